@@ -44,7 +44,7 @@ Q_DECLARE_OPERATORS_FOR_FLAGS(LoginOptions)
 /// `?` takes the next of `values`, and a dropped link is mended and the statement repeated, at most three
 /// times and never inside a transaction. What the object has to tell the user waits until no transaction is
 /// open.
-class TAppDatabase : public Object {
+class TAppDatabase : public QObject, public Creatable {
     Q_OBJECT
 
 public:

@@ -1,0 +1,108 @@
+#include "tests/support/Test.h"
+
+#include "platform/Regional.h"
+#include "platform/Translation.h"
+
+#include <QProcess>
+#include <QTemporaryDir>
+
+namespace {
+constexpr char ChildMark[] = "TARVOS_TEST_CHILD";
+}
+
+Answer ScriptedPrompts::show(const Message &message)
+{
+    shown << message.text;
+    const bool isQuestion = message.buttons != Answers(Answer::Ok);
+    return isQuestion && !answers.isEmpty() ? answers.takeFirst() : message.answerByDefault();
+}
+
+ErrorListAnswer ScriptedPrompts::showErrors(const TAppErrors &errors, const ErrorListOptions &options)
+{
+    for (const TAppError &error : errors)
+        shown << error.Description;
+    return {.accepted = options.okOnly || (acceptWarnings && !errors.HasErrors())};
+}
+
+QString ScriptedPrompts::chooseFile(const FileChoice &)
+{
+    return typed.isEmpty() ? QString() : typed.takeFirst();
+}
+
+std::optional<QString> ScriptedPrompts::askText(const TextRequest &request)
+{
+    shown << request.label;
+    return typed.isEmpty() ? std::nullopt : std::optional(typed.takeFirst());
+}
+
+ScriptedPrompts &scriptedPrompts()
+{
+    static ScriptedPrompts prompts;
+    return prompts;
+}
+
+QString sourcePath(const QString &relativePath)
+{
+    return QDir::cleanPath(QCoreApplication::applicationDirPath() + "/../../../" + relativePath);
+}
+
+std::shared_ptr<QProcess> startChild(const QStringList &arguments)
+{
+    const std::shared_ptr<QProcess> child(new QProcess, [](QProcess *process) {
+        process->kill();
+        process->waitForFinished();
+        delete process;
+    });
+    auto environment = QProcessEnvironment::systemEnvironment();
+    environment.insert(ChildMark, "1");
+    child->setProcessEnvironment(environment);
+    child->setProcessChannelMode(QProcess::ForwardedErrorChannel);
+    child->start(QCoreApplication::applicationFilePath(), arguments);
+    CHECK_INVARIANT(child->waitForStarted());
+    return child;
+}
+
+QString errorOf(const std::function<void()> &work)
+{
+    try {
+        work();
+    } catch (const Error &error) {
+        return error.message();
+    }
+    return {};
+}
+
+TestHome::TestHome()
+{
+    if (isChild())
+        return;
+    QTemporaryDir folder(QDir::tempPath() + "/tarvos-test-XXXXXX");
+    folder.setAutoRemove(false);
+    owned_ = folder.path();
+    qputenv("HOME", owned_.toUtf8());
+    qputenv("XDG_RUNTIME_DIR", owned_.toUtf8());
+    for (const char *name : {"XDG_CONFIG_HOME", "XDG_DATA_HOME", "XDG_CACHE_HOME", "XDG_STATE_HOME"})
+        qunsetenv(name);
+    qputenv("QT_QPA_PLATFORM", "offscreen");
+    qputenv("LC_ALL", "C.UTF-8");
+}
+
+TestHome::~TestHome()
+{
+    if (!owned_.isEmpty())
+        QDir(owned_).removeRecursively();
+}
+
+bool TestHome::isChild()
+{
+    return qEnvironmentVariableIsSet(ChildMark);
+}
+
+int TestHome::run(const std::function<int()> &work)
+{
+    QDir::setCurrent(QDir::homePath());
+    setRegional(QLocale(QLocale::Spanish, QLocale::Spain));
+    installTranslations();
+    installPrompts(&scriptedPrompts());
+    return work();
+}

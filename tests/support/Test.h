@@ -1,0 +1,103 @@
+#pragma once
+
+// What every test stands in: no display, a temporary home and current folder, Spanish regional settings and
+// texts, and prompts that answer from a script.
+
+#include "platform/AppErrors.h"
+#include "platform/Currency.h"
+#include "platform/Error.h"
+#include "platform/Prompts.h"
+
+#include <QTest>
+
+#include <memory>
+
+#ifdef QT_WIDGETS_LIB
+#include <QApplication>
+using TestApplication = QApplication;
+#else
+#include <QGuiApplication>
+using TestApplication = QGuiApplication;
+#endif
+
+class QProcess;
+
+/// Keeps what the user would have been shown, and answers as the test has planned.
+class ScriptedPrompts : public Prompts {
+public:
+    QStringList shown;     ///< every message, question and line of an error list, oldest first
+    QList<Answer> answers; ///< for the next questions; then each gets its default answer
+    QStringList typed; ///< for the next choices of a file and requests for a text; then they are cancelled
+    bool acceptWarnings = true;
+    bool cancelProgress = false;
+
+    /// What was shown since the last call.
+    QStringList takeShown() { return std::exchange(shown, {}); }
+    void reset() { *this = ScriptedPrompts(); }
+
+    Answer show(const Message &message) override;
+    ErrorListAnswer showErrors(const TAppErrors &errors, const ErrorListOptions &options) override;
+    QString chooseFile(const FileChoice &choice) override;
+    std::optional<QString> askText(const TextRequest &request) override;
+    bool showProgress(const Progress &) override { return !cancelProgress; }
+};
+
+ScriptedPrompts &scriptedPrompts();
+
+/// A path below the root of the source tree.
+QString sourcePath(const QString &relativePath);
+
+/// Starts this test program once more, in the same home. Instead of the tests it runs the test class's
+/// `static int child(const QStringList &arguments)`. Its standard output can be read; it is killed when the
+/// pointer goes.
+std::shared_ptr<QProcess> startChild(const QStringList &arguments);
+
+/// The message of the error that `work` throws; empty when it throws none.
+QString errorOf(const std::function<void()> &work);
+
+namespace QTest {
+template <>
+inline char *toString(const Currency &amount)
+{
+    return toString(amount.toString());
+}
+} // namespace QTest
+
+/// The process-wide part of a test's surroundings. It is set up before the application object.
+class TestHome {
+public:
+    TestHome();
+    ~TestHome();
+    static bool isChild();
+    static int run(const std::function<int()> &work);
+
+private:
+    QString owned_;
+};
+
+template <class Application>
+int runInTestSurroundings(int argc, char **argv, const std::function<int()> &work)
+{
+    const TestHome home;
+    const Application application(argc, argv);
+    return TestHome::run(work);
+}
+
+template <class Test>
+int runTestOrChild(int argc, char **argv)
+{
+    if constexpr (requires { Test::child(QStringList()); }) {
+        if (TestHome::isChild())
+            return Test::child(QCoreApplication::arguments().mid(1));
+    }
+    Test test;
+    return QTest::qExec(&test, argc, argv);
+}
+
+/// The main function of a test file.
+#define TARVOS_TEST(Test)                                                                                    \
+    int main(int argc, char **argv)                                                                          \
+    {                                                                                                        \
+        return runInTestSurroundings<TestApplication>(argc, argv,                                            \
+                                                      [&] { return runTestOrChild<Test>(argc, argv); });     \
+    }
