@@ -50,5 +50,6 @@ set(widget_headers ${core_headers} <QAction> <QApplication> <QBoxLayout> <QDialo
     <QLineEdit> <QPainter> <QStyleOption> <QTimer> <QWidget>)
 add_precompiled_header(pch_core LIBRARIES Qt6::Gui HEADERS ${core_headers})
 add_precompiled_header(pch_widgets LIBRARIES Qt6::Widgets HEADERS ${widget_headers})
-add_precompiled_header(pch_core_test LIBRARIES Qt6::Gui Qt6::Test HEADERS ${core_headers} <QTest>)
-add_precompiled_header(pch_widgets_test LIBRARIES Qt6::Widgets Qt6::Test HEADERS ${widget_headers} <QTest>)
+add_precompiled_header(pch_core_test LIBRARIES Qt6::Gui Qt6::Network Qt6::Test HEADERS ${core_headers} <QTest>)
+add_precompiled_header(pch_widgets_test LIBRARIES Qt6::Widgets Qt6::Network Qt6::Test
+    HEADERS ${widget_headers} <QTest>)
