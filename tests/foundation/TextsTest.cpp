@@ -1,0 +1,74 @@
+#include "foundation/AppRes.h"
+#include "platform/Files.h"
+#include "platform/Translation.h"
+#include "tests/support/Test.h"
+
+#include <QDirIterator>
+#include <QRegularExpression>
+#include <QTranslator>
+
+/// Reads the program's sources, so that a text or caption without its Spanish is found before a user meets
+/// it.
+class TextsTest : public QObject {
+    Q_OBJECT
+
+    static QStringList captured(const QString &pattern)
+    {
+        const QRegularExpression expression(pattern);
+        QStringList found;
+        for (const QFileInfo &room : QDir(sourcePath({})).entryInfoList(QDir::Dirs | QDir::NoDotAndDotDot)) {
+            if (room.fileName() == "build" || room.fileName() == "tests")
+                continue;
+            for (QDirIterator file(room.filePath(), {"*.h", "*.cpp"}, QDir::Files,
+                                   QDirIterator::Subdirectories);
+                 file.hasNext();) {
+                QString code = QString::fromUtf8(readFile(file.next()));
+                for (const auto &match :
+                     expression.globalMatch(code.remove(QRegularExpression(R"((?m)^\s*//.*$)"))))
+                    found << match.captured(1);
+            }
+        }
+        found.removeDuplicates();
+        return found;
+    }
+
+    static QStringList placesOf(const QString &text)
+    {
+        QStringList types;
+        for (const auto &place : QRegularExpression(R"(%[-:.\d]*([sdnmfx]))").globalMatch(text))
+            types << place.captured(1);
+        types.sort();
+        return types;
+    }
+
+private slots:
+    void everyNumberedTextIsWritten()
+    {
+        QStringList numbers = captured(R"(\bTextId\s*\w*\s*[{(]([1-9]\d*)[})])");
+        QVERIFY(!numbers.isEmpty());
+        numbers.removeIf([](const QString &number) { return !LoadText(TextId(number.toInt())).isEmpty(); });
+        QCOMPARE(numbers.join(' '), QString());
+    }
+
+    void everyCaptionHasItsSpanish()
+    {
+        QTranslator library;
+        QVERIFY(library.load(":/texts/captions.qm"));
+        const QStringList literals =
+            captured(R"(\b(?:tr|QT_TR_NOOP)\(\s*\x22((?:[^\x22\\]|\\.|\x22\s*\x22)*)\x22)");
+        QVERIFY(!literals.isEmpty());
+        QStringList faulty;
+        for (QString caption : literals) {
+            caption.remove(QRegularExpression(R"((?<!\\)\x22\s*\x22)"))
+                .replace("\\n", "\n")
+                .replace("\\\"", "\"");
+            const QString spanish = library.translate("Tarvos", caption.toUtf8());
+            if (spanish.isEmpty() || placesOf(spanish) != placesOf(caption))
+                faulty << caption;
+        }
+        QVERIFY2(faulty.isEmpty(), qUtf8Printable(faulty.join('\n')));
+    }
+};
+
+TARVOS_TEST(TextsTest)
+#include "TextsTest.moc"
