@@ -1,0 +1,8 @@
+#include "foundation/Registration.h"
+
+#include "foundation/AppObjVy.h"
+
+void registerFoundation()
+{
+    registerProductObjects();
+}
