@@ -92,7 +92,7 @@ QString SQLCollated(const QString &textExpression);
 
 enum class LikeMatch { Whole, Beginning, End, Anywhere };
 /// What follows "LIKE " or "NOT LIKE ": '%ab%'. Every character of `text` stands for itself, "%" and "_" too.
-/// LIKE compares as people do without further help: "GARCÍA" finds "García".
+/// LIKE compares as people do without further help: "GARCÍA" and "garcia" find "García".
 QString SQLLikePattern(const QString &text, LikeMatch match);
 
 /// The sum of an amount or quantity, exact to four decimals, so that it can be compared or stored; 0 without

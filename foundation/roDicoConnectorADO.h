@@ -2,7 +2,6 @@
 
 #include "foundation/roDicoConnector.h"
 
-#include <chrono>
 #include <span>
 
 class Connection;
@@ -98,7 +97,7 @@ private:
     QStringList changesFor(const TroDicoTable &table) const;
     bool storedAlike(const TroDicoColumn &wanted, const TroDicoColumn &found) const;
     bool nullabilityDiffers(const TroDicoColumn &wanted, const TroDicoColumn &found) const;
-    bool mustDropIndex(const QString &table, const TroDicoIndex &liveIndex, UpdateMode mode) const;
+    bool mustDropIndex(const QString &table, const TroDicoIndex &liveIndex) const;
 
     Connection *connection_ = nullptr;
     TDatabaseKind kind_ = dkUnknown;

@@ -15,6 +15,7 @@
 
 class Cursor;
 class Driver;
+class Uninterrupted;
 
 /// The rows of a query, read forward: `for (Rows rows = db.query(sql); rows.next();) …`
 ///
@@ -39,7 +40,8 @@ public:
     ColumnType type(int column) const;
 
     /// Null, or by the column's type: bool, int, qlonglong, double, Currency, QDateTime, QString, QByteArray.
-    /// The file engine doesn't know that a computed column is money: `money` or `toCurrency` make it exact.
+    /// The file engine doesn't know that a computed column is money: `money` or `valueAs<Currency>` make it
+    /// exact.
     QVariant value(int column) const;
     QVariantList values() const;
 
@@ -53,6 +55,8 @@ public:
     QDateTime dateTime(int column) const;
 
 private:
+    int checked(int column) const;
+
     std::unique_ptr<Cursor> cursor_;
 };
 
@@ -111,6 +115,7 @@ public:
     Schema schema();
 
     /// Opens a writing transaction, or a savepoint inside one. Prefer the guard `Transaction`.
+    /// A transaction is an `Uninterrupted` period (platform/Prompts.h): messages wait for its end.
     void begin();
     /// Ends the innermost level and keeps its work. When that fails, the level is rolled back before the
     /// error is thrown.
@@ -120,8 +125,6 @@ public:
     void rollback() noexcept;
     int depth() const { return int(levels_.size()); }
     bool inTransaction() const { return !levels_.empty(); }
-    /// Whether any connection of this process is in a transaction, during which nobody may be asked anything.
-    static bool anyInTransaction();
 
     /// Runs `action` after the outermost commit, in order of registration, or never when its level is rolled
     /// back. Outside a transaction it runs at once. What it throws is shown to the user and doesn't make the
@@ -159,11 +162,12 @@ private:
     struct Level {
         std::vector<std::function<void()>> afterCommit;
         std::vector<std::function<void()>> onRollback;
+        std::unique_ptr<Uninterrupted> quiet;
     };
 
     template <class Work>
     auto attempt(const QString &sql, Work work);
-    Driver &driver() const;
+    void replaceLink() noexcept;
     Level closeLevel();
 
     QString connectionString_;

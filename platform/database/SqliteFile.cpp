@@ -1,0 +1,224 @@
+#include "platform/database/SqliteFile.h"
+
+#include "platform/Translation.h"
+
+#include <QDir>
+#include <QFile>
+#include <QRandomGenerator>
+#include <QThread>
+
+#include <sqlite3.h>
+
+namespace {
+
+/// "Tarv", in the header of our files.
+constexpr int ApplicationId = 0x54617276;
+constexpr int InstructionsBetweenChecks = 20'000;
+
+bool isOutOfSpace(int systemError)
+{
+    return systemError == ENOSPC || systemError == EDQUOT || systemError == EFBIG;
+}
+
+bool isOfOlderEngine(const QString &fileName)
+{
+    QFile file(fileName);
+    const QByteArray header = file.open(QIODevice::ReadOnly) ? file.read(32) : QByteArray();
+    return header.contains("Standard Jet DB") || header.contains("Standard ACE DB");
+}
+
+} // namespace
+
+void FinalizeStatement::operator()(sqlite3_stmt *statement) const
+{
+    sqlite3_finalize(statement);
+}
+
+void SqliteFile::Close::operator()(sqlite3 *handle) const
+{
+    // A statement may outlive the handle, but not its lock on the file.
+    for (sqlite3_stmt *statement = nullptr; (statement = sqlite3_next_stmt(handle, statement));)
+        sqlite3_reset(statement);
+    sqlite3_close_v2(handle);
+}
+
+const Connection::Limits &SqliteFile::defaultLimits()
+{
+    static const Connection::Limits limits;
+    return limits;
+}
+
+SqliteFile::SqliteFile(const QString &fileName, Opening opening, const Connection::Limits &limits)
+    : fileName_(fileName), limits_(limits)
+{
+    // An absolute path can't be taken for ":memory:" or for an address.
+    const QByteArray path = fileName.isEmpty() ? "" : QFile::encodeName(QDir().absoluteFilePath(fileName));
+    const int flags = SQLITE_OPEN_READWRITE | SQLITE_OPEN_NOMUTEX | (opening == New ? SQLITE_OPEN_CREATE : 0);
+    sqlite3 *opened = nullptr;
+    const int result = sqlite3_open_v2(path.constData(), &opened, flags, nullptr);
+    handle_.reset(opened);
+    if (result != SQLITE_OK)
+        throw DatabaseError(DatabaseError::Missing, QDir::toNativeSeparators(fileName), result);
+
+    sqlite3_busy_handler(
+        opened,
+        [](void *self, int attempts) -> int {
+            return static_cast<SqliteFile *>(self)->keepWaiting(attempts);
+        },
+        this);
+    sqlite3_progress_handler(
+        opened, InstructionsBetweenChecks,
+        [](void *self) -> int { return static_cast<SqliteFile *>(self)->mustStop(); }, this);
+    // A misspelt name in double quotes is an error, not a text.
+    sqlite3_db_config(opened, SQLITE_DBCONFIG_DQS_DML, 0, nullptr);
+    sqlite3_db_config(opened, SQLITE_DBCONFIG_DQS_DDL, 0, nullptr);
+    registerSpanishComparison(opened);
+    if (fileName.isEmpty())
+        return;
+
+    // EXTRA is FULL, and also waits until the journal's removal, which is the commit, has reached the disk.
+    run("PRAGMA synchronous = EXTRA");
+    run("PRAGMA cache_size = -32000");
+    claim();
+}
+
+SqliteFile::~SqliteFile() = default;
+
+void SqliteFile::claim()
+{
+    // No mark at all is accepted, since a company that was rescued with other tools loses it.
+    const int id = run("PRAGMA application_id").first().first().toInt();
+    if (id != ApplicationId && id != 0)
+        throw DatabaseError(DatabaseError::NotOurs, QDir::toNativeSeparators(fileName_));
+    const bool isBlank = run("PRAGMA page_count").first().first() == u"0";
+    if (isBlank && !sqlite3_db_readonly(handle(), "main"))
+        run(QString("PRAGMA application_id = %1").arg(ApplicationId));
+}
+
+bool SqliteFile::inTransaction() const
+{
+    return !sqlite3_get_autocommit(handle());
+}
+
+SqliteStatement SqliteFile::prepare(const QString &sql)
+{
+    const QByteArray text = sql.toUtf8();
+    if (text.contains('\0'))
+        throw DatabaseError(DatabaseError::Other, "a statement holds the character 0");
+    sqlite3_stmt *statement = nullptr;
+    if (sqlite3_prepare_v2(handle(), text.constData(), int(text.size()) + 1, &statement, nullptr) !=
+        SQLITE_OK)
+        throw error();
+    return SqliteStatement(statement);
+}
+
+bool SqliteFile::step(sqlite3_stmt *statement)
+{
+    const int result = sqlite3_step(statement);
+    if (result == SQLITE_ROW)
+        return true;
+    if (result != SQLITE_DONE) {
+        const DatabaseError failure = error();
+        sqlite3_reset(statement);
+        throw failure;
+    }
+    sqlite3_reset(statement);
+    return false;
+}
+
+bool SqliteFile::stepRead(sqlite3_stmt *statement)
+{
+    reading_ = true;
+    working_.invalidate();
+    const auto done = qScopeGuard([this] { reading_ = false; });
+    return step(statement);
+}
+
+QList<QStringList> SqliteFile::run(const QString &sql, const QStringList &parameters)
+{
+    const SqliteStatement statement = prepare(sql);
+    for (int i = 0; i < parameters.size(); ++i)
+        sqlite3_bind_text(statement.get(), i + 1, parameters[i].toUtf8().constData(), -1, SQLITE_TRANSIENT);
+
+    QList<QStringList> rows;
+    while (step(statement.get())) {
+        QStringList &row = rows.emplace_back();
+        for (int column = 0; column < sqlite3_column_count(statement.get()); ++column)
+            row << sqliteText(statement.get(), column);
+    }
+    return rows;
+}
+
+bool SqliteFile::keepWaiting(int attempts)
+{
+    if (attempts == 0)
+        waiting_.start();
+    if (waiting_.elapsed() >= limits_.busyWait.count())
+        return false;
+    // Short uneven naps: with growing ones, whoever has waited longest would be the least likely to get a
+    // turn.
+    QThread::usleep(QRandomGenerator::global()->bounded(200, 3000));
+    return true;
+}
+
+bool SqliteFile::mustStop()
+{
+    // Stopping a write would end the whole transaction.
+    if (!reading_)
+        return false;
+    if (!working_.isValid())
+        working_.start();
+    const bool late =
+        limits_.timeout.count() > 0 && std::chrono::milliseconds(working_.elapsed()) >= limits_.timeout;
+    stopReason_ = late ? DatabaseError::TimedOut : DatabaseError::Cancelled;
+    try {
+        return late || (limits_.cancelled && limits_.cancelled());
+    } catch (...) {
+        // Nothing may be thrown through the library; a check that fails cancels the read.
+        return true;
+    }
+}
+
+DatabaseError::Kind SqliteFile::kindOf(int code) const
+{
+    const bool outOfSpace = isOutOfSpace(sqlite3_system_errno(handle()));
+    switch (code) {
+    case SQLITE_CONSTRAINT_PRIMARYKEY:
+    case SQLITE_CONSTRAINT_UNIQUE: return DatabaseError::Duplicate;
+    case SQLITE_READONLY_DBMOVED: return DatabaseError::Missing;
+    }
+    switch (code & 0xFF) {
+    case SQLITE_CONSTRAINT:
+    case SQLITE_MISMATCH:
+    case SQLITE_TOOBIG: return DatabaseError::Refused;
+    case SQLITE_BUSY: return DatabaseError::Busy;
+    case SQLITE_PERM:
+    case SQLITE_READONLY: return DatabaseError::ReadOnly;
+    case SQLITE_FULL: return DatabaseError::DiskFull;
+    case SQLITE_CANTOPEN: return outOfSpace ? DatabaseError::DiskFull : DatabaseError::Missing;
+    case SQLITE_IOERR: return outOfSpace ? DatabaseError::DiskFull : DatabaseError::LinkLost;
+    case SQLITE_NOTADB: return DatabaseError::NotOurs;
+    case SQLITE_CORRUPT: return DatabaseError::Damaged;
+    case SQLITE_INTERRUPT: return stopReason_;
+    }
+    return DatabaseError::Other;
+}
+
+DatabaseError SqliteFile::error() const
+{
+    const int code = sqlite3_extended_errcode(handle());
+    const DatabaseError::Kind kind = kindOf(code);
+    const bool aboutStatement =
+        kind == DatabaseError::Other || kind == DatabaseError::Duplicate || kind == DatabaseError::Refused;
+    QString detail =
+        aboutStatement ? QString::fromUtf8(sqlite3_errmsg(handle())) : QDir::toNativeSeparators(fileName_);
+    if (kind == DatabaseError::NotOurs && isOfOlderEngine(fileName_))
+        detail += '\n' + tr("C'est une base de données Access, un format que ce programme ne lit pas.");
+    return DatabaseError(kind, detail, code, kind == DatabaseError::LinkLost ? "3043" : "");
+}
+
+QString sqliteText(sqlite3_stmt *statement, int column)
+{
+    const auto *text = reinterpret_cast<const char *>(sqlite3_column_text(statement, column));
+    return QString::fromUtf8(text, sqlite3_column_bytes(statement, column));
+}
