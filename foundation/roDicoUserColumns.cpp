@@ -119,7 +119,9 @@ QString TroCustomDictionary::GetUserColumnsText() const
 {
     IniFile ini;
     SaveUserColumns(ini);
-    return ini.toText();
+    // In the stored form an empty line follows each section.
+    QString text = ini.toText();
+    return text.isEmpty() ? text : text.replace("\r\n[", "\r\n\r\n[") + "\r\n";
 }
 
 void TroCustomDictionary::LoadUserColumns(const IniFile &ini)

@@ -1,0 +1,9 @@
+#include "business/Registration.h"
+
+#include "business/AppDictionaryVy.h"
+#include "foundation/AppDB.h"
+
+void registerBusiness()
+{
+    SetAppDictionaryClass<TAppDictionaryVy>();
+}
