@@ -1,5 +1,8 @@
 #include "business/AppDictionaryVy.h"
 #include "foundation/AppToolsDB.h"
+#include "foundation/roDicoConnectorADO.h"
+#include "platform/Connection.h"
+#include "platform/database/ConnectionString.h"
 #include "tests/support/Test.h"
 
 namespace {
@@ -144,6 +147,27 @@ private slots:
         QCOMPARE(dictionary->ColumnCategories().Count(), 100);
         QCOMPARE(dictionary->Version(), "1.0191");
         QCOMPARE(dictionary->Level(), 20);
+    }
+
+    void aNewCompanyMatchesTheDictionary()
+    {
+        const UseSQLDialect dialect(sdAccess);
+        const auto dictionary = create<WholeDictionary>();
+        const auto live = create<TroDictionary>();
+        Connection connection;
+        const auto connector = create<TroDicoConnectorADO>();
+        QVERIFY(connector->CreateAccessDatabase("new.db"));
+        connection.open(connectionStringFor(FileSource{"new.db"}));
+        connector->SetConnection(&connection);
+        connector->SetDictionary(dictionary.get());
+        connector->SetDatabaseDictionary(live.get());
+
+        connector->UpdateDatabase(umKeepUserColumns);
+        connector->SyncDatabaseDictionary();
+
+        QCOMPARE(live->Tables().Count(), dictionary->Tables().Count());
+        QVERIFY(live->FindTable("Echeance")->IndexByName("ix_ehIDDoc"));
+        QCOMPARE(connector->BuildUpdateScript(umApplyUserColumns).join('\n'), "");
     }
 
     void defaults_data()
