@@ -1,0 +1,13 @@
+#pragma once
+
+#include <QString>
+
+/// Whether LibreOffice is installed; tests that need it are skipped without it.
+bool hasOffice();
+
+/// Lets LibreOffice open `path` and save it into the current folder through `filter`, such as "txt:Text".
+bool convertWithOffice(const QString &path, const QString &filter);
+
+/// Writes each sheet, as shown, to "<name>-<sheet>.csv": UTF-8, fields separated by "|".
+inline const QString AllSheetsAsCsv =
+    "csv:Text - txt - csv (StarCalc):124,34,76,1,,1033,false,true,true,false,false,-1";
