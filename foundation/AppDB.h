@@ -10,6 +10,8 @@ class LockTable;
 class QIODevice;
 class TAppDictionary;
 class TAppUser;
+class TEADODataSet;
+class TListTemplate;
 class TroDicoConnector;
 class TroDictionary;
 
@@ -201,6 +203,15 @@ public:
     const QString &LastSQL() const { return lastSQL_; }
     /// Shows the latest failure with its statement, from which the texts are left out.
     virtual void ShowLastError();
+
+    // Data sets (foundation/DataSet.h)
+
+    /// A data set that reads this database, opened on `sql` when there is one; null when that failed.
+    std::unique_ptr<TEADODataSet> CreateDataSet(const QString &sql = {});
+    /// When the read fails, both tell the user, leave the data set closed and give false. A template that
+    /// can't write its statement throws.
+    bool ReopenDataSet(TEADODataSet &dataSet, const QString &sql);
+    bool OpenListDataSet(TEADODataSet &dataSet, const TListTemplate &list);
 
     // Locks. They belong to this object, which alone can give them back, and outlast transactions: a rollback
     // neither takes one away nor brings one back. A lock that somebody else holds is tried three times, a
