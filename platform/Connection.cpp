@@ -120,7 +120,7 @@ auto Connection::attempt(const QString &sql, Work work)
     lastError_.reset();
     try {
         if (!driver_)
-            throw DatabaseError(DatabaseError::Closed);
+            throw DatabaseError(awaitingLink_ ? DatabaseError::LinkLost : DatabaseError::Closed);
         if (inTransaction() && (lost_ || !driver_->transactionAlive()))
             throw DatabaseError(DatabaseError::TransactionLost);
         if (onStatement && !sql.isEmpty())
@@ -158,12 +158,14 @@ void Connection::close()
     while (inTransaction())
         rollback();
     driver_.reset();
+    awaitingLink_ = false;
 }
 
 void Connection::reopen()
 {
     if (inTransaction())
         throw DatabaseError(DatabaseError::TransactionLost);
+    const auto note = qScopeGuard([this] { awaitingLink_ = !isOpen(); });
     open(QString(connectionString_));
 }
 
@@ -293,7 +295,7 @@ void Connection::replaceLink() noexcept
     try {
         reopen();
     } catch (const DatabaseError &) {
-        // The connection stays closed, and its next statement says so.
+        // The next statement reports the lost link.
     }
 }
 

@@ -85,6 +85,7 @@ public:
     /// Rolls back what is still open. The connection string, the waiting times and the handlers stay.
     void close();
     /// Closes and opens the same database again, as after a dropped link; refused inside a transaction.
+    /// While it hasn't succeeded, statements fail with `LinkLost`, so that it is tried again.
     void reopen();
     bool isOpen() const;
 
@@ -176,6 +177,7 @@ private:
     std::unique_ptr<Driver> driver_;
     std::vector<Level> levels_;
     bool lost_ = false;
+    bool awaitingLink_ = false;
     std::optional<DatabaseError> lastError_;
 };
 

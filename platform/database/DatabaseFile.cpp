@@ -177,10 +177,13 @@ void DatabaseFile::copy(const QString &fileName, const QString &target)
 void DatabaseFile::compact(const QString &fileName)
 {
     const Presence alone(fileName, Presence::Exclusive);
-    if (QFileInfo::exists(fileName) && !QFileInfo(fileName).isWritable())
-        throw DatabaseError(DatabaseError::ReadOnly, QDir::toNativeSeparators(fileName));
     Successor successor(fileName);
-    SqliteFile(fileName, SqliteFile::Existing).run("VACUUM INTO ?", {successor.name()});
+    {
+        SqliteFile file(fileName, SqliteFile::Existing);
+        if (file.isReadOnly())
+            throw DatabaseError(DatabaseError::ReadOnly, QDir::toNativeSeparators(fileName));
+        file.run("VACUUM INTO ?", {successor.name()});
+    }
     verify(successor.name());
     keepAsOld(resolved(fileName));
     successor.takePlace();

@@ -175,10 +175,8 @@ public:
             if (!statement.check(SQLMoreResults(statement)))
                 throw DatabaseError(DatabaseError::Other, "a query must have a result");
         }
-        for (SQLUSMALLINT column = 1; column <= count; ++column) {
-            names_ << describe(statement, column, SQL_DESC_LABEL);
-            types_ << typeOf(statement, column);
-        }
+        for (SQLUSMALLINT column = 1; column <= count; ++column)
+            describe(statement, column);
         while (statement.check(SQLFetch(statement))) {
             for (SQLUSMALLINT column = 1; column <= count; ++column)
                 cells_ << read(statement, column, types_[column - 1]);
@@ -195,20 +193,22 @@ public:
     }
 
 private:
-    static QString describe(const Handle &statement, SQLUSMALLINT column, SQLUSMALLINT field)
+    void describe(const Handle &statement, SQLUSMALLINT column)
     {
-        SQLWCHAR text[260] = {};
-        statement.check(SQLColAttributeW(statement, column, field, text, sizeof(text) - 2, nullptr, nullptr));
-        return QStringView(text).toString();
+        SQLWCHAR name[260] = {};
+        SQLWCHAR typeName[130] = {};
+        SQLSMALLINT type = 0;
+        statement.check(SQLDescribeColW(statement, column, name, std::size(name) - 1, nullptr, &type, nullptr,
+                                        nullptr, nullptr));
+        statement.check(SQLColAttributeW(statement, column, SQL_DESC_TYPE_NAME, typeName,
+                                         sizeof(typeName) - 2, nullptr, nullptr));
+        names_ << QStringView(name).toString();
+        types_ << (QStringView(typeName).contains(u"money", Qt::CaseInsensitive) ? ColumnType::Money
+                                                                                 : typeOf(type));
     }
 
-    static ColumnType typeOf(const Handle &statement, SQLUSMALLINT column)
+    static ColumnType typeOf(SQLSMALLINT type)
     {
-        if (describe(statement, column, SQL_DESC_TYPE_NAME).contains(u"money", Qt::CaseInsensitive))
-            return ColumnType::Money;
-        SQLLEN type = 0;
-        statement.check(
-            SQLColAttributeW(statement, column, SQL_DESC_CONCISE_TYPE, nullptr, 0, nullptr, &type));
         switch (type) {
         case SQL_BIT: return ColumnType::Boolean;
         case SQL_TINYINT:
@@ -293,7 +293,6 @@ public:
     ~OdbcDriver() override
     {
         cache_.clear();
-        SQLEndTran(SQL_HANDLE_DBC, *link_, SQL_ROLLBACK);
         SQLDisconnect(*link_);
     }
 
@@ -338,34 +337,32 @@ public:
         return schema;
     }
 
+    // Transactions are statements and not the driver's manual mode, in which a driver silently begins the
+    // next transaction when the server has ended one.
+
     void begin(int level) override
     {
-        if (level == 1) {
-            setAutoCommit(false);
-            alive_ = true;
-        } else if (isSqlServer_) {
-            // The driver's transaction may not start before the first statement that touches a table.
-            execute("IF @@TRANCOUNT = 0 SELECT TOP 0 1 FROM sys.objects; SAVE TRANSACTION " +
-                        savepoint(level),
-                    {});
-        } else {
-            execute("SAVEPOINT " + savepoint(level), {});
-        }
+        const QString save = isSqlServer_ ? "SAVE TRANSACTION " : "SAVEPOINT ";
+        execute(level == 1 ? "BEGIN TRANSACTION" : save + savepoint(level), {});
+        alive_ = true;
     }
 
     void commit(int level) override
     {
-        if (level == 1)
-            end(SQL_COMMIT);
+        if (level > 1)
+            return;
+        execute("COMMIT TRANSACTION", {});
+        alive_ = false;
     }
 
     void rollback(int level) override
     {
-        if (level == 1)
-            end(SQL_ROLLBACK);
-        else if (alive_)
-            execute((isSqlServer_ ? "ROLLBACK TRANSACTION " : "ROLLBACK TO SAVEPOINT ") + savepoint(level),
-                    {});
+        if (level > 1 && alive_)
+            execute((isSqlServer_ ? "ROLLBACK TRANSACTION " : "ROLLBACK TO ") + savepoint(level), {});
+        if (level > 1)
+            return;
+        alive_ = false;
+        execute(isSqlServer_ ? "IF @@TRANCOUNT > 0 ROLLBACK TRANSACTION" : "ROLLBACK TRANSACTION", {});
     }
 
     bool transactionAlive() const override { return alive_; }
@@ -401,30 +398,23 @@ private:
         }
     }
 
-    /// The server ends a transaction for many reasons, and the driver then begins another without a word; so
-    /// only the refusals that are known to end nothing are trusted.
+    /// Asks the server whether the transaction can still be committed after a failure.
     bool survives(const DatabaseError &error) const
     {
-        constexpr int NullNotAllowed = 515, TooLong = 8152, TooLongWithValue = 2628;
-        const int native = error.nativeNumber();
-        return error.kind() == DatabaseError::Duplicate || native == NullNotAllowed || native == TooLong ||
-               native == TooLongWithValue || (!isSqlServer_ && error.kind() == DatabaseError::Refused);
+        if (error.kind() == DatabaseError::LinkLost || !isSqlServer_)
+            return error.kind() != DatabaseError::LinkLost;
+        try {
+            const Handle statement(SQL_HANDLE_STMT, *link_);
+            statement.check(SQLExecDirectW(statement, wide("SELECT XACT_STATE()"), SQL_NTS));
+            Rows state = resultOf(statement);
+            return state.next() && state.integer(0) == 1;
+        } catch (const DatabaseError &) {
+            // The first failure is the one to report; without an answer the transaction counts as lost.
+            return false;
+        }
     }
 
     static QString savepoint(int level) { return "level" + QString::number(level); }
-
-    void setAutoCommit(bool on)
-    {
-        const SQLPOINTER mode = attribute(on ? SQL_AUTOCOMMIT_ON : SQL_AUTOCOMMIT_OFF);
-        link_->check(SQLSetConnectAttrW(*link_, SQL_ATTR_AUTOCOMMIT, mode, 0));
-    }
-
-    void end(SQLSMALLINT outcome)
-    {
-        alive_ = false;
-        link_->check(SQLEndTran(SQL_HANDLE_DBC, *link_, outcome));
-        setAutoCommit(true);
-    }
 
     static Rows resultOf(const Handle &statement) { return Rows(std::make_unique<OdbcCursor>(statement)); }
 

@@ -80,6 +80,9 @@ SqliteFile::SqliteFile(const QString &fileName, Opening opening, const Connectio
     run("PRAGMA synchronous = EXTRA");
     run("PRAGMA cache_size = -32000");
     claim();
+    // Another tool may have left the file in a mode that keeps saved work in a second file.
+    if (!isReadOnly())
+        run("PRAGMA journal_mode = DELETE");
 }
 
 SqliteFile::~SqliteFile() = default;
@@ -91,8 +94,13 @@ void SqliteFile::claim()
     if (id != ApplicationId && id != 0)
         throw DatabaseError(DatabaseError::NotOurs, QDir::toNativeSeparators(fileName_));
     const bool isBlank = run("PRAGMA page_count").first().first() == u"0";
-    if (isBlank && !sqlite3_db_readonly(handle(), "main"))
+    if (isBlank && !isReadOnly())
         run(QString("PRAGMA application_id = %1").arg(ApplicationId));
+}
+
+bool SqliteFile::isReadOnly() const
+{
+    return sqlite3_db_readonly(handle(), "main") != 0;
 }
 
 bool SqliteFile::inTransaction() const
@@ -181,7 +189,10 @@ bool SqliteFile::mustStop()
 
 DatabaseError::Kind SqliteFile::kindOf(int code) const
 {
-    const bool outOfSpace = isOutOfSpace(sqlite3_system_errno(handle()));
+    // After a failed commit only the file itself remembers what the system said.
+    int fileError = 0;
+    sqlite3_file_control(handle(), "main", SQLITE_FCNTL_LAST_ERRNO, &fileError);
+    const bool outOfSpace = isOutOfSpace(sqlite3_system_errno(handle())) || isOutOfSpace(fileError);
     switch (code) {
     case SQLITE_CONSTRAINT_PRIMARYKEY:
     case SQLITE_CONSTRAINT_UNIQUE: return DatabaseError::Duplicate;

@@ -25,6 +25,7 @@ public:
     Q_DISABLE_COPY_MOVE(SqliteFile)
 
     sqlite3 *handle() const { return handle_.get(); }
+    bool isReadOnly() const;
     bool inTransaction() const;
 
     SqliteStatement prepare(const QString &sql);

@@ -245,6 +245,7 @@ private slots:
 
         db().setExclusive(true);
         QCOMPARE(failureOf([&] { other.reopen(); }), DatabaseError::InUse);
+        QCOMPARE(failureOf([&] { other.value("SELECT 1"); }), DatabaseError::LinkLost);
         db().setExclusive(false);
         QCOMPARE(failureOf([&] {
                      other.open(
