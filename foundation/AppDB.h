@@ -56,7 +56,8 @@ public:
     // Opening and closing
 
     /// Reads the company file, connects, checks the application lock and the version, and fires `OnLogin`.
-    /// When it returns false the user has been told why. An empty name keeps the current one.
+    /// When it returns false the user has been told why. A damaged company file throws. An empty name keeps
+    /// the current one.
     bool Open(const QString &fileName = {});
     /// Rolls back what is open, gives back the record locks that are still held, and logs out.
     void Close() { SetActive(false); }
@@ -134,7 +135,7 @@ public:
     /// a failure or a cancel they are as they were. Lock rows are left out and session flags cleared.
     bool CopyDatabase(TAppDatabase &source, const CopyRowHandler &onRow = {},
                       const CopyProgressHandler &onProgress = {});
-    /// All or none.
+    /// All or none; the lock table is left alone.
     bool EmptyAllTables();
 
     // Statements that throw
@@ -148,6 +149,8 @@ public:
     /// The first column of the first row; Null when there is no row.
     QVariant value(const QString &sql, const QVariantList &values = {});
     QList<QVariantList> rows(const QString &sql, const QVariantList &values = {});
+    /// Runs `work` in a transaction of its own, or in a savepoint; what it throws rolls that back.
+    void transaction(const std::function<void()> &work);
 
     // Statements that fail softly
 
@@ -281,8 +284,6 @@ public:
     static void ShowDatabaseStatus(const QString &text);
     /// "3 m 25 s"; hours count as minutes, whole days are dropped.
     static QString FormatElapsed(std::chrono::seconds duration);
-    /// Runs `action` at once or, inside a transaction, when that has ended either way.
-    void outsideTransaction(std::function<void()> action);
 
 protected:
     /// An upgrade that is about to run, and what the company was before it.
@@ -311,38 +312,51 @@ protected:
     virtual void DoStep();
     /// Makes `error` the latest failure; `sql` is the statement that met it.
     void recordFailure(const DatabaseError &error, const QString &sql = {});
+    /// Opens the connection again after it was closed for a moment; if that fails, each statement tries
+    /// again.
+    bool resumeConnection();
 
 private:
     struct Account;
 
+    void connectAndAdmit();
     bool admit();
     void readStructure();
-    bool isUnderApplicationLock();
-    void endSession();
+    void shutDown();
+    void DoClosed();
+    static QString progressBar(int position, int count);
 
-    template <class Work>
-    auto run(const QString &sql, Work work);
-    /// Whether `work` ran without a `DatabaseError`, which is recorded.
+    /// Runs one statement or the like, with the reconnections that it needs.
+    void run(const QString &sql, const std::function<void()> &work);
+    void reconnect();
+    /// Whether `work` ran without a `DatabaseError`.
     bool attempt(const std::function<void()> &work, bool raiseOnError = false);
 
-    bool mayUpgrade(const Upgrade &upgrade);
     bool isOlderThanDictionary();
-    bool runUpgrade(const Upgrade &upgrade);
-    void UpdateStructure(const Upgrade &upgrade);
+    bool userAcceptsUpgrade();
+    bool runUpgrade(UpgradeKind kind);
+    bool upgradeIfStillNeeded(UpgradeKind kind);
+    void UpdateStructure(const Upgrade &upgrade, bool applyUserColumns);
+    void addMainBase();
     void saveUpdateScript();
-    bool copyRows(TAppDatabase &source, const CopyRowHandler &onRow);
+    bool takeUserObjectsOf(TAppDatabase &source);
 
-    bool lock(const QString &lockID, const LockRequest &request, int attempts);
-    LockTable &locks() { return *locks_; }
+    bool takeLocks(const QStringList &lockIDs, const LockRequest &request, int attempts);
+    bool settleLocks();
+    void underSystemLock(const std::function<void()> &work);
+    TLockInfo lockRow(const QString &lockID, const LockRequest &request);
     QString applicationLockID() const;
-    QString moveCounter(const QString &row,
-                        const std::function<std::optional<QString>(const QString &)> &next);
+
+    /// Is given what a counter holds, empty when there is none, and says what it shall hold instead.
+    using CounterMove = std::function<std::optional<QString>(const QString &current)>;
+    bool moveCounter(const QString &row, const CounterMove &move);
 
     bool CanLoginSilently();
     bool CheckLogin(const Credentials &credentials);
-    void openSession(const Credentials &credentials);
     Account accountOf(const Credentials &credentials);
+    void takeSessionFlag(const Account &account);
     void writeSessionLog(const QString &userCode, const QString &type);
+    void forgetUser();
 
     QString fileName_;
     bool exclusive_ = false;
@@ -354,16 +368,19 @@ private:
     qint64 rowsAffected_ = 0;
     int stepIndex_ = -1;
     int stepCount_ = 0;
+    bool linkIsDown_ = false; ///< the company is open, but the last reconnection failed
+    bool announcingReconnection_ = false;
 
     std::chrono::milliseconds lockRetryPause_{1000};
+    QString lockFailure_;
     QSet<QString> codesRolledBack_;
 
     std::function<std::unique_ptr<TAppDictionary>()> dictionaryClass_;
     std::unique_ptr<TAppDictionary> dictionary_;
     std::unique_ptr<TroDictionary> databaseDictionary_;
     std::unique_ptr<TAppUser> user_;
-    std::unique_ptr<LockTable> locks_;
     Connection connection_;
+    std::unique_ptr<LockTable> locks_;
     std::unique_ptr<TroDicoConnector> connector_;
 };
 

@@ -3,7 +3,7 @@
 #include "foundation/AppDB.h"
 
 /// A company whose database is a file or lies on a SQL Server. Its seven properties say where, and are what
-/// the company file stores. A subclass needs Q_OBJECT, since its name is the first line of that file.
+/// the company file stores.
 class TAppDatabaseADO : public TAppDatabase {
     Q_OBJECT
     Q_PROPERTY(QString Address READ Address WRITE SetAddress)
@@ -66,6 +66,7 @@ private:
     QString server_;
     QString network_;
     QString password_;
+    QString loadedFrom_; ///< the company file that gave `databaseName_`, if one did
 };
 
 using TAppDatabaseType = TAppDatabaseADO::TAppDatabaseType;
@@ -80,3 +81,5 @@ void ApplySQLDialect(const TAppDatabaseADO &database);
 
 /// The SQL Server instances that answer on the local network within `wait`, as "HOST" or "HOST\INSTANCE".
 QStringList GetOLEDBProviders(std::chrono::milliseconds wait = std::chrono::seconds(1));
+/// The instances that one answer of a server's browser service names.
+QStringList serverNamesIn(const QByteArray &answer);

@@ -286,6 +286,8 @@ void Connection::rollback() noexcept
         replaceLink();
     for (const auto &action : level.onRollback | std::views::reverse)
         guarded(action);
+    if (afterRollback)
+        guarded(afterRollback);
     level.quiet.reset();
     lastError_ = cause;
 }

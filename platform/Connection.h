@@ -152,6 +152,8 @@ public:
     /// Told of every statement before it runs, also of the outermost "BEGIN" and "COMMIT". A `DatabaseError`
     /// that it throws is that statement's failure. Tests use it through tests/platform/StatementProbe.h.
     std::function<void(const QString &sql)> onStatement;
+    /// Runs after every rollback, once all its `onRollback` actions have. The lock table puts its rows right.
+    std::function<void()> afterRollback;
 
     struct Limits {
         std::chrono::seconds timeout{180};
