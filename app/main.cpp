@@ -1,4 +1,5 @@
 #include "platform/Translation.h"
+#include "widgets/Look.h"
 
 #include <QApplication>
 #include <QMainWindow>
@@ -7,6 +8,7 @@ int main(int argc, char **argv)
 {
     QApplication application(argc, argv);
     installTranslations();
+    applyLook();
     QMainWindow window;
     window.show();
     return QApplication::exec();

@@ -1,0 +1,185 @@
+#include "controls/ENumberEdits.h"
+
+#include "foundation/AppToolsValues.h"
+#include "platform/Regional.h"
+#include "widgets/EditKeys.h"
+#include "widgets/Look.h"
+#include "widgets/Typing.h"
+
+#include <QRegularExpression>
+
+namespace {
+
+constexpr int MoneyDecimals = 4;
+/// From here on a count of decimals means "as many as the number has".
+constexpr int FreeDecimals = 10;
+/// More would overflow `Currency`, and a double would lose some.
+constexpr int MostWholeDigits = 14;
+
+QString withOwnSeparator(QString text)
+{
+    const QChar separator = regional().decimalSeparator;
+    return text.replace('.', separator).replace(',', separator);
+}
+
+bool isBounded(const NumberFormat &format)
+{
+    return format.minValue < format.maxValue;
+}
+
+} // namespace
+
+TECurrencyEdit::TECurrencyEdit(QWidget *parent) : TECustomEdit(parent)
+{
+    setAlignment(Qt::AlignRight | Qt::AlignVCenter);
+    setWidthInCharacters(12);
+    showValue(false);
+    connect(this, &QLineEdit::textEdited, this, [this] { typed_ = true; });
+    restrainTyping(*this, [this](TypedText &typed) {
+        // An amount copied from elsewhere comes with blanks, a line end or the euro sign.
+        const qsizetype length = typed.text.size();
+        typed.text = withOwnSeparator(typed.text).removeIf([](QChar c) { return c.isSpace() || c == u'€'; });
+        typed.caret = std::max(0, typed.caret - int(length - typed.text.size()));
+        return accepts(typed.text);
+    });
+}
+
+bool TECurrencyEdit::accepts(const QString &text) const
+{
+    static const QRegularExpression number("^(-?)([0-9]*)(?:([.,])([0-9]*))?$");
+    const auto parts = number.match(text);
+    const int decimals = format_.money ? std::min(format_.decimals, MoneyDecimals) : format_.decimals;
+    const bool positiveOnly = isBounded(format_) && format_.minValue >= 0;
+    return parts.hasMatch() && !(positiveOnly && parts.capturedLength(1) > 0) &&
+           parts.capturedLength(2) <= MostWholeDigits && !(decimals == 0 && parts.capturedLength(3) > 0) &&
+           parts.capturedLength(4) <= decimals;
+}
+
+QString TECurrencyEdit::translateKey(const QString &text) const
+{
+    return withOwnSeparator(text).trimmed();
+}
+
+QVariant TECurrencyEdit::ofOwnKind(const QVariant &number) const
+{
+    return format_.money ? toValue(convertValue<Currency>(number).value_or(0))
+                         : toValue(convertValue<double>(number).value_or(0));
+}
+
+QVariant TECurrencyEdit::current() const
+{
+    if (!typed_)
+        return value_;
+    const QVariant number = ofOwnKind(text());
+    if (isBounded(format_) && compareValues(number, format_.minValue) < 0)
+        return ofOwnKind(format_.minValue);
+    if (isBounded(format_) && compareValues(number, format_.maxValue) > 0)
+        return ofOwnKind(format_.maxValue);
+    return number;
+}
+
+Currency TECurrencyEdit::AsCurrency() const
+{
+    return convertValue<Currency>(current()).value_or(0);
+}
+
+double TECurrencyEdit::AsFloat() const
+{
+    return valueAs<double>(current());
+}
+
+void TECurrencyEdit::SetValue(const QVariant &value)
+{
+    const QVariant before = current();
+    format_.money = format_.money || varType(value) == varCurrency;
+    value_ = ofOwnKind(value);
+    const bool changed = !sameValue(before, value_);
+    // A binder that hands back what is being typed must not turn "1," into "1,00".
+    if (changed || !isChanging()) {
+        typed_ = false;
+        showValue(hasFocus());
+    }
+    if (changed)
+        DoChange();
+}
+
+void TECurrencyEdit::SetNumberFormat(const NumberFormat &format)
+{
+    const QVariant number = current();
+    format_ = format;
+    value_ = ofOwnKind(number);
+    typed_ = false;
+    showValue(hasFocus());
+}
+
+void TECurrencyEdit::SetDisplayFormat(const QString &format)
+{
+    NumberFormat changed = format_;
+    changed.displayFormat = format;
+    SetNumberFormat(changed);
+}
+
+void TECurrencyEdit::SetDecimalPlaces(int decimals)
+{
+    NumberFormat changed = format_;
+    changed.decimals = decimals;
+    SetNumberFormat(changed);
+}
+
+void TECurrencyEdit::showValue(bool forEditing)
+{
+    const bool free = format_.decimals >= FreeDecimals;
+    const QString plain = free ? "0." + QString(format_.decimals, '#') : PlainNumberFormat(format_.decimals);
+    const QString formatted = format_.displayFormat.isEmpty() ? "#,##" + plain : format_.displayFormat;
+    const QString shown = FormatVariant(value_, forEditing ? plain : formatted);
+    const bool allSelected = hasSelectedText() && selectedText() == text();
+    showText(shown);
+    if (allSelected && forEditing)
+        selectAll();
+}
+
+void TECurrencyEdit::settle()
+{
+    value_ = current();
+    if (std::exchange(typed_, false) && !sameValue(value_, ofOwnKind(text())))
+        QApplication::beep();
+    showValue(false);
+}
+
+void TECurrencyEdit::focusInEvent(QFocusEvent *event)
+{
+    if (!typed_)
+        showValue(true);
+    TECustomEdit::focusInEvent(event);
+}
+
+TESpinEdit::TESpinEdit(QWidget *parent) : DataControl(parent)
+{
+    setRange(std::numeric_limits<int>::min(), std::numeric_limits<int>::max());
+    setAlignment(Qt::AlignRight | Qt::AlignVCenter);
+    setCorrectionMode(CorrectToNearestValue);
+    setFocusPolicy(Qt::StrongFocus);
+    connect(this, &QSpinBox::valueChanged, this, [this] { DoChange(); });
+}
+
+QVariant TESpinEdit::GetValue()
+{
+    return QString::number(value());
+}
+
+void TESpinEdit::SetValue(const QVariant &value)
+{
+    setValue(convertValue<int>(value).value_or(0));
+}
+
+QSize TESpinEdit::sizeHint() const
+{
+    // Qt would make room for the longest number of the range.
+    return QSpinBox::sizeHint().boundedTo(editSize(*this, 9));
+}
+
+void TESpinEdit::keyPressEvent(QKeyEvent *event)
+{
+    if (!HandleEditNavigationKeys(*this, *event))
+        QSpinBox::keyPressEvent(event);
+}

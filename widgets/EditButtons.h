@@ -1,0 +1,61 @@
+#pragma once
+
+#include <QIcon>
+#include <QList>
+#include <QObject>
+
+#include <functional>
+
+class QKeyEvent;
+class QWidget;
+
+/// The buttons inside the right edge of an edit, numbered from left to right.
+///
+/// They never take the focus. A line edit's text is kept clear of them; another widget asks for `width()`.
+/// The edit passes its keys to `handleKey`, so that every button can be reached without a mouse.
+class EditButtons : public QObject {
+public:
+    enum Kind { Ellipsis, DropDown, Glyph };
+
+    /// Belongs to `edit`. What `onClick` throws is shown to the user.
+    EditButtons(QWidget &edit, std::function<void(int index)> onClick);
+
+    int count() const { return int(buttons_.size()); }
+    /// The first button ever added is the default one.
+    void add(Kind kind) { insert(count(), kind); }
+    void insert(int index, Kind kind);
+    void remove(int index);
+
+    Kind kind(int index) const;
+    /// Makes it a `Glyph` button. The hint, when there is one, is also its accessible name.
+    void setGlyph(int index, const QIcon &glyph, const QString &hint = {});
+    bool isVisible(int index) const;
+    void setVisible(int index, bool visible);
+    QWidget &widget(int index) const;
+
+    /// -1 when there is none.
+    int defaultIndex() const;
+    void setDefault(int index);
+
+    /// Nothing for a button that is missing or hidden.
+    void click(int index);
+    /// F4 and Alt+Down click the default button, Shift+F4 the first of the others. True for these keys.
+    bool handleKey(const QKeyEvent &event);
+    /// The room that the visible buttons take.
+    int width() const;
+
+private:
+    class Button;
+
+    bool eventFilter(QObject *watched, QEvent *event) override;
+    int buttonWidth() const;
+    void arrange();
+
+    QWidget &edit_;
+    std::function<void(int)> onClick_;
+    QList<Button *> buttons_;
+    Button *default_ = nullptr;
+};
+
+/// Shows `popup` under `edit`, or above it at the foot of the screen. It is deleted when it closes.
+void dropDown(QWidget *popup, QWidget &edit);

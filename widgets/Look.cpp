@@ -1,0 +1,111 @@
+#include "widgets/Look.h"
+
+#include <QApplication>
+#include <QFontDatabase>
+#include <QProxyStyle>
+#include <QStyleOption>
+#include <QToolTip>
+#include <QWidget>
+
+namespace {
+
+/// Edits and buttons share one height, so that a row of them lines up.
+int controlHeight(const QFontMetrics &metrics)
+{
+    return metrics.height() * 5 / 3;
+}
+
+class ProgramStyle : public QProxyStyle {
+public:
+    ProgramStyle() : QProxyStyle("Fusion") {}
+
+    int styleHint(StyleHint hint, const QStyleOption *option, const QWidget *widget,
+                  QStyleHintReturn *data) const override
+    {
+        switch (hint) {
+        case SH_ComboBox_Popup: // a list under the edit, not a menu over it
+        case SH_DialogButtonBox_ButtonsHaveIcons:
+        case SH_EtchDisabledText:
+        case SH_ItemView_ActivateItemOnSingleClick: return false;
+        default: return QProxyStyle::styleHint(hint, option, widget, data);
+        }
+    }
+
+    QSize sizeFromContents(ContentsType type, const QStyleOption *option, const QSize &contents,
+                           const QWidget *widget) const override
+    {
+        QSize size = QProxyStyle::sizeFromContents(type, option, contents, widget);
+        const int height = option ? controlHeight(option->fontMetrics) : 0;
+        if (option && (type == CT_LineEdit || type == CT_ComboBox || type == CT_SpinBox))
+            size.setHeight(height);
+        else if (type == CT_PushButton)
+            size.setHeight(std::max(height, contents.height() + height / 4));
+        return size;
+    }
+};
+
+QPalette programPalette()
+{
+    const QColor window(0xf3f4f6), text(0x1f2328);
+    // Fields that are only shown are disabled, so disabled text must be easy to read.
+    const QColor disabledText(0x646a73);
+
+    QPalette palette(window, window);
+    for (const auto role : {QPalette::WindowText, QPalette::Text, QPalette::ButtonText}) {
+        palette.setColor(role, text);
+        palette.setColor(QPalette::Disabled, role, disabledText);
+    }
+    palette.setColor(QPalette::Disabled, QPalette::ButtonText, QColor(0x8c929b));
+    palette.setColor(QPalette::Base, Qt::white);
+    palette.setColor(QPalette::Disabled, QPalette::Base, window);
+    palette.setColor(QPalette::AlternateBase, QColor(0xf6f8fb));
+    palette.setColor(QPalette::Light, Qt::white);
+    palette.setColor(QPalette::Midlight, QColor(0xe2e5e9));
+    palette.setColor(QPalette::Mid, QColor(0xbfc4cb));
+    palette.setColor(QPalette::Dark, QColor(0x979da6));
+    palette.setColor(QPalette::Shadow, QColor(0x6e747d));
+    palette.setColor(QPalette::Highlight, QColor(0x2b6cb8));
+    palette.setColor(QPalette::Disabled, QPalette::Highlight, QColor(0x979da6));
+    palette.setColor(QPalette::HighlightedText, Qt::white);
+    palette.setColor(QPalette::PlaceholderText, QColor(0x8c929b));
+    palette.setColor(QPalette::Link, QColor(0x0b57d0));
+    palette.setColor(QPalette::LinkVisited, QColor(0x6f42a8));
+    palette.setColor(QPalette::ToolTipBase, QColor(0xfffde7));
+    palette.setColor(QPalette::ToolTipText, text);
+    return palette;
+}
+
+/// The desktop's font; where it names none in particular, one narrow enough for dense forms.
+QFont programFont()
+{
+    constexpr int SmallestSize = 10;
+    const QString narrowFamily = "Liberation Sans";
+
+    QFont font = QFontDatabase::systemFont(QFontDatabase::GeneralFont);
+    if (QFontInfo(font).family() == "DejaVu Sans" && QFontDatabase::hasFamily(narrowFamily)) {
+        font.setFamily(narrowFamily);
+        font.setPointSize(std::max(font.pointSize(), SmallestSize));
+    }
+    return font;
+}
+
+} // namespace
+
+void applyLook()
+{
+    QApplication::setStyle(new ProgramStyle);
+    QApplication::setPalette(programPalette());
+    QApplication::setFont(programFont());
+    QToolTip::setPalette(QApplication::palette());
+}
+
+QSize editSize(const QWidget &widget, int characters)
+{
+    QStyleOptionFrame option;
+    option.initFrom(&widget);
+    option.lineWidth = widget.style()->pixelMetric(QStyle::PM_DefaultFrameWidth, &option, &widget);
+    // One more character makes room for the margins and the caret.
+    const QSize text(option.fontMetrics.horizontalAdvance(QString(characters + 1, '0')),
+                     option.fontMetrics.height());
+    return widget.style()->sizeFromContents(QStyle::CT_LineEdit, &option, text, &widget);
+}

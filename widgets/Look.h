@@ -1,0 +1,11 @@
+#pragma once
+
+class QWidget;
+class QSize;
+
+/// Gives the application its style, font and palette. The program calls it once at start, and so does
+/// every test that shows a widget; it is the same on every desktop, and sizes follow the system's font.
+void applyLook();
+
+/// The size of a one-line edit that shows `characters` digits in the font of `widget`.
+QSize editSize(const QWidget &widget, int characters);
