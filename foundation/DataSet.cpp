@@ -91,10 +91,6 @@ ColumnType typeOfValues(const QList<QVariantList> &rows, int field)
 std::unique_ptr<RowSource> holdRows(QList<DataField> &fields, QList<QVariantList> rows, int keyField)
 {
     for (int i = 0; i < fields.size(); ++i) {
-        if (fields[i].secret) {
-            for (QVariantList &row : rows)
-                row[i] = nullValue();
-        }
         if (fields[i].type == ColumnType::Unknown)
             fields[i].type = typeOfValues(rows, i);
         if (fields[i].displayLabel.isEmpty())
@@ -237,6 +233,12 @@ int TEADODataSet::requireField(const QString &name) const
     return index;
 }
 
+DataField &TEADODataSet::field(const QString &name)
+{
+    totals_.clear();
+    return fields_[requireField(name)];
+}
+
 int TEADODataSet::rowCount() const
 {
     return source_ ? source_->count() : 0;
@@ -249,12 +251,16 @@ int TEADODataSet::rowsHeld() const
 
 QVariant TEADODataSet::value(int row, int field) const
 {
-    return hasRow(row) ? source_->row(row).value(field, nullValue()) : nullValue();
+    const bool readable = hasRow(row) && field >= 0 && field < fields_.size() && !fields_[field].secret;
+    return readable ? source_->row(row)[field] : nullValue();
 }
 
 QVariantList TEADODataSet::values(int row) const
 {
-    return hasRow(row) ? source_->row(row) : QVariantList(fields_.size(), nullValue());
+    QVariantList values;
+    for (int field = 0; field < fields_.size(); ++field)
+        values << value(row, field);
+    return values;
 }
 
 QVariant TEADODataSet::key(int row) const

@@ -89,12 +89,13 @@ public:
     int indexOfField(const QString &name) const;
     /// Like `indexOfField`, but a missing field throws.
     int requireField(const QString &name) const;
-    /// For captions, formats and the like. The change lasts until the next opening.
-    DataField &field(const QString &name) { return fields_[requireField(name)]; }
+    /// For captions, formats and the like. The change lasts until the next opening; a new summary reaches the
+    /// groups with the next grouping.
+    DataField &field(const QString &name);
 
     int rowCount() const;
     bool isEmpty() const { return rowCount() == 0; }
-    /// Null for a row that doesn't exist.
+    /// Null for a row or field that doesn't exist.
     QVariant value(int row, int field) const;
     QVariantList values(int row) const;
     /// The number of rows whose values are in memory.

@@ -320,3 +320,9 @@ bool TListTemplate::isStored(QByteArrayView property) const
 {
     return UserQuery() || property != QByteArrayView("SQL");
 }
+
+bool TListTemplate::adoptNested(std::unique_ptr<QObject> object)
+{
+    object.release()->setParent(this);
+    return true;
+}

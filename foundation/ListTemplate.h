@@ -204,6 +204,8 @@ private:
     void changed() {}
 
     bool isStored(QByteArrayView property) const override;
+    QList<QObject *> nestedObjects() const override { return children(); }
+    bool adoptNested(std::unique_ptr<QObject> object) override;
     ObjectCollection *storedColumns() { return &columns_; }
     void readText(const QByteArray &bytes);
     const QString &checkedUserSQL() const;
