@@ -1,5 +1,6 @@
 #include "foundation/AppRes.h"
 
+#include "foundation/Intrnl.h"
 #include "platform/Error.h"
 #include "platform/Format.h"
 #include "platform/Prompts.h"
@@ -11,6 +12,7 @@
 namespace {
 
 constexpr TextId TextCannotBeFormatted{1766};
+constexpr int LongestText = 1023;
 
 QString unescaped(QStringView written)
 {
@@ -41,9 +43,7 @@ QHash<int, QString> readHundred(int hundred)
     return texts;
 }
 
-} // namespace
-
-QString LoadText(TextId id)
+QString textOfLibrary(TextId id)
 {
     static QMutex mutex;
     static QHash<int, QHash<int, QString>> hundreds;
@@ -51,7 +51,18 @@ QString LoadText(TextId id)
     const int hundred = int(id) / 100;
     if (!hundreds.contains(hundred))
         hundreds.insert(hundred, readHundred(hundred));
-    return hundreds[hundred].value(int(id));
+    return hundreds[hundred].value(int(id)).left(LongestText);
+}
+
+} // namespace
+
+QString LoadText(TextId id)
+{
+    try {
+        return GetTranslationDictionary().Translate(textOfLibrary(id), int(id));
+    } catch (const Error &) {
+        return {}; // Texts are loaded to report errors; that must not raise another one.
+    }
 }
 
 QString formatTextValues(TextId id, const QVariantList &values)

@@ -7,7 +7,8 @@
 /// The number of a text. Code names it where it is used: `constexpr TextId OptionsDamaged{551};`
 enum class TextId : int {};
 
-/// Empty when the library or the text is missing.
+/// Empty when the library or the text is missing; at most 1,023 characters. A worker thread may call it once
+/// the main thread has.
 QString LoadText(TextId id);
 
 /// The text with its places filled (see `formatValues`). When they don't suit the values, the user is told

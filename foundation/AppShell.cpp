@@ -4,6 +4,7 @@
 #include "foundation/AppRes.h"
 #include "platform/Prompts.h"
 
+#include <QCryptographicHash>
 #include <QDesktopServices>
 #include <QDir>
 #include <QMimeDatabase>
@@ -168,7 +169,13 @@ QString GetLatestApplicationPath(const QString &appName)
 QString GetComputerNameText()
 {
     constexpr int LongestName = 15;
-    return QSysInfo::machineHostName().section('.', 0, 0).left(LongestName).toUpper();
+    const QString name = QSysInfo::machineHostName().section('.', 0, 0).toUpper();
+    if (name.size() <= LongestName)
+        return name;
+    // Locks know their holder by this name, so two computers whose names begin alike must stay apart.
+    const QByteArray digest =
+        QCryptographicHash::hash(name.toUtf8(), QCryptographicHash::Sha1).left(2).toHex().toUpper();
+    return name.left(LongestName - digest.size() - 1) + '~' + digest;
 }
 
 QString GetUserNameText()

@@ -5,9 +5,12 @@
 #include <QResource>
 #include <QTranslator>
 
+#include <atomic>
+
 namespace {
 
 constexpr char Context[] = "Tarvos";
+constinit std::atomic<bool> translating = true;
 
 class OneContextTranslator : public QTranslator {
 public:
@@ -15,7 +18,7 @@ public:
 
     QString translate(const char *, const char *source, const char *disambiguation, int n) const override
     {
-        return QTranslator::translate(Context, source, disambiguation, n);
+        return translating ? QTranslator::translate(Context, source, disambiguation, n) : QString();
     }
 };
 
@@ -42,4 +45,14 @@ void installTranslations()
     auto *captions = new OneContextTranslator(QCoreApplication::instance());
     if (openTextLibrary() && captions->load(":/texts/captions.qm"))
         QCoreApplication::installTranslator(captions);
+}
+
+void setCaptionsTranslated(bool translated)
+{
+    translating = translated;
+}
+
+bool captionsAreTranslated()
+{
+    return translating;
 }

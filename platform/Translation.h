@@ -13,3 +13,7 @@ bool openTextLibrary();
 
 /// Makes `tr` and Qt's own dialogs speak Spanish. Called once, when the application object exists.
 void installTranslations();
+
+/// While it is off, captions stay as they are written. It is on at first.
+void setCaptionsTranslated(bool translated);
+bool captionsAreTranslated();
