@@ -37,7 +37,7 @@ struct Decimal {
         if (up) {
             digits.erase(digits.find_last_not_of('9') + 1);
             if (digits.empty()) {
-                digits = "0";
+                digits.push_back('0');
                 ++point;
             }
             ++digits.back();
