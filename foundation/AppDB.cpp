@@ -211,11 +211,11 @@ bool TAppDatabase::Open(const QString &fileName)
 
 void TAppDatabase::SetActive(bool active)
 {
-    if (active == GetConnected() && !linkIsDown_)
+    if (active == GetConnected() && !linkIsDown())
         return;
     const QScopedValueRollback state(State);
     const auto idle = qScopeGuard([] { ShowDatabaseStatus({}); });
-    if (!active || linkIsDown_)
+    if (!active || linkIsDown())
         shutDown();
     if (active)
         connectAndAdmit();
@@ -231,6 +231,7 @@ void TAppDatabase::connectAndAdmit()
     if (!GetConnected())
         return;
 
+    companyIsOpen_ = true;
     bool admitted = false;
     guarded([&] { admitted = admit(); });
     if (!admitted)
@@ -276,7 +277,7 @@ void TAppDatabase::shutDown()
     locks_->forgetUnsettled();
     codesRolledBack_.clear();
     forgetUser();
-    linkIsDown_ = false;
+    companyIsOpen_ = false;
     Disconnect();
     DoClosed();
 }

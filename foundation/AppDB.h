@@ -312,9 +312,8 @@ protected:
     virtual void DoStep();
     /// Makes `error` the latest failure; `sql` is the statement that met it.
     void recordFailure(const DatabaseError &error, const QString &sql = {});
-    /// Opens the connection again after it was closed for a moment; if that fails, each statement tries
-    /// again.
-    bool resumeConnection();
+    /// Whether `work` ran without a `DatabaseError`, which is recorded.
+    bool attempt(const std::function<void()> &work, bool raiseOnError = false);
 
 private:
     struct Account;
@@ -329,8 +328,8 @@ private:
     /// Runs one statement or the like, with the reconnections that it needs.
     void run(const QString &sql, const std::function<void()> &work);
     void reconnect();
-    /// Whether `work` ran without a `DatabaseError`.
-    bool attempt(const std::function<void()> &work, bool raiseOnError = false);
+    /// The company is open, but its connection could not be opened again; each statement tries anew.
+    bool linkIsDown() const { return companyIsOpen_ && !GetConnected(); }
 
     bool isOlderThanDictionary();
     bool userAcceptsUpgrade();
@@ -368,7 +367,7 @@ private:
     qint64 rowsAffected_ = 0;
     int stepIndex_ = -1;
     int stepCount_ = 0;
-    bool linkIsDown_ = false; ///< the company is open, but the last reconnection failed
+    bool companyIsOpen_ = false;
     bool announcingReconnection_ = false;
 
     std::chrono::milliseconds lockRetryPause_{1000};

@@ -172,14 +172,8 @@ bool TAppDatabaseADO::CompactDatabase()
     const QString file = wasConnected ? GetConnection().fileName() : findIgnoringCase(databaseName_);
     GetConnection().close();
 
-    bool compacted = true;
-    try {
-        DatabaseFile::compact(file);
-    } catch (const DatabaseError &error) {
-        recordFailure(error);
-        compacted = false;
-    }
-    const bool reopened = !wasConnected || resumeConnection();
+    const bool compacted = attempt([&] { DatabaseFile::compact(file); });
+    const bool reopened = !wasConnected || attempt([this] { GetConnection().reopen(); });
     if (!compacted || !reopened)
         ShowLastError();
     return compacted && reopened;

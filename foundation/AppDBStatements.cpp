@@ -40,7 +40,7 @@ void TAppDatabase::run(const QString &sql, const std::function<void()> &work)
     const bool repeatable = !connection_.inTransaction();
     for (int reconnections = 0;; ++reconnections) {
         try {
-            if (reconnections > 0 || linkIsDown_)
+            if (reconnections > 0 || (repeatable && linkIsDown()))
                 reconnect();
             if (!sql.isEmpty())
                 lastSQL_ = sql;
@@ -49,7 +49,7 @@ void TAppDatabase::run(const QString &sql, const std::function<void()> &work)
             return;
         } catch (const DatabaseError &error) {
             recordFailure(error, sql);
-            if (linkIsDown_) {
+            if (linkIsDown()) {
                 if (reconnections > 0)
                     showError(error.message());
                 throw;
@@ -66,20 +66,12 @@ void TAppDatabase::run(const QString &sql, const std::function<void()> &work)
 
 void TAppDatabase::reconnect()
 {
-    linkIsDown_ = true;
     connection_.reopen();
-    linkIsDown_ = false;
     // The handler's own statements may lose the link again.
     if (OnReconnected && !announcingReconnection_) {
         const QScopedValueRollback announcing(announcingReconnection_, true);
         guarded([this] { OnReconnected(*this); });
     }
-}
-
-bool TAppDatabase::resumeConnection()
-{
-    linkIsDown_ = !attempt([this] { connection_.reopen(); });
-    return !linkIsDown_;
 }
 
 bool TAppDatabase::attempt(const std::function<void()> &work, bool raiseOnError)

@@ -3,7 +3,6 @@
 #include "foundation/AppToolsDB.h"
 #include "platform/Clock.h"
 #include "platform/Connection.h"
-#include "platform/Value.h"
 
 #include <QScopedValueRollback>
 
@@ -205,21 +204,18 @@ bool LockTable::deleteRow(const QString &id)
 
 std::optional<TLockInfo> LockTable::holderOf(const QString &id)
 {
-    Rows row = connection_.query("SELECT * FROM AppLock WHERE lkID=?", {id});
+    Rows row = connection_.query("SELECT lkAppli, lkCreation, lkGroup, lkMachine, lkMiseAJou, lkUtilisat, "
+                                 "lkCompteur, lkComptMax FROM AppLock WHERE lkID=?",
+                                 {id});
     if (!row.next())
         return std::nullopt;
-    // The table of an older company may lack columns.
-    const auto field = [&row](QStringView name) {
-        const int column = row.indexOf(name);
-        return column < 0 ? nullValue() : row.value(column);
-    };
-    return TLockInfo{.Appli = valueAs<QString>(field(u"lkAppli")),
-                     .Creation = valueAs<QDateTime>(field(u"lkCreation")),
-                     .Group = valueAs<QString>(field(u"lkGroup")),
+    return TLockInfo{.Appli = row.text(0),
+                     .Creation = row.dateTime(1),
+                     .Group = row.text(2),
                      .ID = id,
-                     .Machine = valueAs<QString>(field(u"lkMachine")),
-                     .Update = valueAs<QDateTime>(field(u"lkMiseAJou")),
-                     .User = valueAs<QString>(field(u"lkUtilisat")),
-                     .Count = valueAs<int>(field(u"lkCompteur")),
-                     .MaxCount = valueAs<int>(field(u"lkComptMax"))};
+                     .Machine = row.text(3),
+                     .Update = row.dateTime(4),
+                     .User = row.text(5),
+                     .Count = int(row.integer(6)),
+                     .MaxCount = int(row.integer(7))};
 }

@@ -17,6 +17,16 @@ void require(bool done, const QString &what)
         throw Error(what + " failed: " + scriptedPrompts().shown.join(" | "));
 }
 
+bool isBookkeeping(const QString &sql)
+{
+    return sql.contains("AppLock") || sql.contains("UtilLog");
+}
+
+bool writesData(const QString &sql)
+{
+    return sql != u"BEGIN" && sql != u"COMMIT" && !isBookkeeping(sql) && !IsSingleSelect(sql);
+}
+
 QString firstDifference(const QStringList &before, const QStringList &after)
 {
     const auto [was, is] = std::ranges::mismatch(before, after);
@@ -105,13 +115,16 @@ QString failEachStatement(TAppDatabase &database, const std::function<bool()> &o
 
     for (int n = 1;; ++n) {
         bool done = false;
+        bool wroteAfterwards = false;
         QString error;
         QString step; // the statement that failed; for a commit, the one before it
         {
             StatementProbe probe(connection);
             probe.failAt(n);
             connection.onStatement = [&, note = connection.onStatement](const QString &sql) {
-                if (!probe.hasFailed() && sql != u"COMMIT")
+                if (probe.hasFailed())
+                    wroteAfterwards = wroteAfterwards || writesData(sql);
+                else if (sql != u"COMMIT")
                     step = sql;
                 note(sql);
             };
@@ -129,7 +142,7 @@ QString failEachStatement(TAppDatabase &database, const std::function<bool()> &o
         if (connection.depth() != depth)
             return when + "a transaction stays open";
         if (done) {
-            const bool harmless = step == "BEGIN" || step.contains("AppLock") || step.contains("UtilLog");
+            const bool harmless = step == "BEGIN" ? !wroteAfterwards : isBookkeeping(step);
             return harmless ? "" : when + "it reports success";
         }
         if (const QStringList after = contentOf(database, ignoredTables); after != before)

@@ -18,7 +18,7 @@ public:
     TAppDatabaseADO &db() const { return GetAppDatabaseADO(); }
     /// A file in the company's folder.
     QString path(const QString &name) const { return folder_.filePath(name); }
-    QString fileName() const { return path("Empresa.vel"); }
+    QString fileName() const { return path("Empresa.egd"); }
     QString databaseFile() const { return path("Empresa.mdb"); }
 
     /// Adds a user without a password, unless he exists.
