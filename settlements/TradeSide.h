@@ -1,0 +1,30 @@
+#pragma once
+
+#include <QString>
+
+/// Where one side of the trade keeps its third parties, documents, due dates and payments.
+///
+/// The two sides number their documents apart, and a customer and a supplier may share a code: whoever reads
+/// due dates or payments restricts them to a side.
+struct TradeSide {
+    QString partyTable;
+    QString partyPrefix;
+    QString documentTable;
+    QString documentPrefix;
+    QString paymentType; ///< `rgType`
+    bool isPurchases;    ///< `ehType`
+
+    /// "Solde" gives "clSolde" or "foSolde".
+    QString partyColumn(const QString &name) const { return partyPrefix + name; }
+    QString documentColumn(const QString &name) const { return documentPrefix + name; }
+
+    /// The FROM and WHERE of the due dates of one third party, whose code is an SQL expression; further
+    /// conditions may follow with AND.
+    QString dueDatesOf(const QString &code) const;
+};
+
+/// Customers and prospects.
+const TradeSide &salesSide();
+const TradeSide &purchaseSide();
+/// The side of the type code "F", or else that of sales.
+const TradeSide &sideOfType(const QString &typeCode);

@@ -1,0 +1,79 @@
+#include "settlements/thirdparties/Figures.h"
+
+#include "foundation/AppDB.h"
+#include "foundation/AppToolsDB.h"
+#include "platform/Clock.h"
+#include "platform/Value.h"
+
+namespace {
+
+constexpr int DaysOfGrace = 3;
+constexpr int PerCentOnTime = 90;
+
+struct CountedKind {
+    int sales;
+    int purchases;
+    DocumentFigures PartyFigures::*figures;
+};
+constexpr CountedKind CountedKinds[] = {
+    {10, 52, &PartyFigures::quotes},
+    {11, 56, &PartyFigures::invoices},
+    {12, 57, &PartyFigures::creditNotes},
+};
+
+QString conditionOf(DueAge age)
+{
+    const auto monthsAgo = [](int months) { return SQLDateToStr(today().addMonths(-months)); };
+    const auto before = [&](int months) { return "ehMontant>0 AND ehDate<" + monthsAgo(months); };
+    switch (age) {
+    case DueAge::NotYetDue: return "ehMontant>0 AND ehDate>=" + monthsAgo(0);
+    case DueAge::LastMonth: return before(0) + " AND ehDate>=" + monthsAgo(1);
+    case DueAge::MonthBefore: return before(1) + " AND ehDate>=" + monthsAgo(2);
+    case DueAge::Older: return before(2);
+    case DueAge::CreditNotes: return "ehMontant<0";
+    case DueAge::Overdue: break;
+    }
+    return before(0);
+}
+
+} // namespace
+
+PartyFigures figuresOf(const TradeSide &side, const QString &code)
+{
+    enum { Kind, Count, Margin, Amount };
+    const QString margin = side.isPurchases ? "0" : "AVG(veMargeHT)";
+    const QString sql =
+        QString("SELECT %1Type, COUNT(*), %2, AVG(%1MontHT) FROM %3 WHERE %1TiersID=? GROUP BY %1Type")
+            .arg(side.documentPrefix, margin, side.documentTable);
+
+    PartyFigures figures;
+    for (const QVariantList &row : GetAppDatabase().rows(sql, {code})) {
+        for (const CountedKind &kind : CountedKinds) {
+            if (valueAs<int>(row[Kind]) == (side.isPurchases ? kind.purchases : kind.sales))
+                figures.*kind.figures = {valueAs<int>(row[Count]), valueAs<Currency>(row[Margin]),
+                                         valueAs<Currency>(row[Amount])};
+        }
+    }
+    figures.goodPayer = paysOnTime(side, code);
+    return figures;
+}
+
+bool paysOnTime(const TradeSide &side, const QString &code)
+{
+    TAppDatabase &database = GetAppDatabase();
+    const QString past = " AND " + conditionOf(DueAge::Overdue);
+    const auto due = valueAs<qint64>(database.value("SELECT COUNT(*)" + side.dueDatesOf("?") + past, {code}));
+    const auto onTime = valueAs<qint64>(database.value(
+        "SELECT COUNT(*) FROM Reglement INNER JOIN EchReg ON egrgID=rgID INNER JOIN Echeance ON ehID=egehID"
+        " WHERE rgType=? AND rgTiersID=? AND ehType=? AND ehSoldee<>? AND rgDate<=" +
+            SQLAddDays("ehDate", SQLIntToStr(DaysOfGrace)) + past,
+        {side.paymentType, code, side.isPurchases, false}));
+    return due == 0 ? onTime == 0 : onTime * 100 >= due * PerCentOnTime;
+}
+
+Currency openAmount(const TradeSide &side, const QString &code, DueAge age)
+{
+    return valueAs<Currency>(GetAppDatabase().value("SELECT " + SQLSum("ehSoldeDu") + side.dueDatesOf("?") +
+                                                        " AND ehSoldee=? AND " + conditionOf(age),
+                                                    {code, false}));
+}
