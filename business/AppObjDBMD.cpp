@@ -7,6 +7,7 @@
 #include "platform/Format.h"
 #include "platform/Translation.h"
 
+#include <QScopeGuard>
 #include <QScopedValueRollback>
 
 namespace {
@@ -135,8 +136,11 @@ bool TAppObjDBMD::DoLoad()
 
 bool TAppObjDBMD::loadLines()
 {
+    // Lines of another record, or cancelled ones, must not reach the table with the next save.
+    auto drop = qScopeGuard([this] { guarded([this] { dropLines(); }); });
     if (!LoadDetails() || !AfterLoadDetails())
         return false;
+    drop.dismiss();
     for (const auto &detail : details_)
         detail->TreeList->markLoaded();
     return true;
@@ -159,13 +163,7 @@ bool TAppObjDBMD::SetDefaultValues()
 
 bool TAppObjDBMD::RestoreLoadedValues()
 {
-    return TAppObjDB::RestoreLoadedValues() && whileBusy(bfLoading, [this] {
-               if (loadLines())
-                   return true;
-               // Cancelled changes must not reach the table with the next save.
-               dropLines();
-               return false;
-           });
+    return TAppObjDB::RestoreLoadedValues() && whileBusy(bfLoading, [this] { return loadLines(); });
 }
 
 // Saving

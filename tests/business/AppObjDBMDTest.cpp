@@ -141,6 +141,16 @@ private slots:
         QCOMPARE(storedLines("A"), "0 30, 1 60, 2 90");
     }
 
+    void aHalfLoadedRecordKeepsNoLinesOfTheFormer()
+    {
+        QVERIFY(newTerms("B", {5})->Post());
+        StatementProbe probe(db().GetConnection());
+        probe.failOn("FROM ModeRegEch");
+        terms->SetKeyValue("B");
+        QVERIFY(!errorOf([&] { terms->Refresh(); }).isEmpty());
+        QVERIFY(terms->lines().Count() == 0 && terms->lines().DeletedNodes().isEmpty());
+    }
+
     void aNewRecordLeavesTheFormerLinesAlone()
     {
         QVERIFY(terms->Append());

@@ -75,10 +75,11 @@ protected:
     }
     bool LoadDetails() override
     {
+        const QList<QVariantList> rows = GetDatabase().rows(
+            "SELECT meID, meJour, meNbrJ, mePercent FROM ModeRegEch WHERE memrID=? ORDER BY meJour",
+            {GetKeyValue()});
         lines().Clear();
-        for (const QVariantList &row : GetDatabase().rows(
-                 "SELECT meID, meJour, meNbrJ, mePercent FROM ModeRegEch WHERE memrID=? ORDER BY meJour",
-                 {GetKeyValue()})) {
+        for (const QVariantList &row : rows) {
             TNodeCom *line = lines().Add();
             line->SetId(valueAs<int>(row[0]));
             line->StoredPosition = valueAs<int>(row[1]);
