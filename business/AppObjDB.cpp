@@ -136,6 +136,7 @@ void TAppObjDB::CopyColumnAttributes(TAppObjField &field, const TroBaseDicoColum
         field.DefaultValue = convertValue(column.DefaultExpression(), type).value_or(field.DefaultValue);
     field.SetMaxValue(StorageTextToInt(column.MaxValue()));
     field.SetMinValue(StorageTextToInt(column.MinValue()));
+    field.Secret = column.Secret();
     field.IsRtf = column.TypeRtf();
     field.PlainTextField = column.FieldNameRtfAsClear();
 }

@@ -71,7 +71,7 @@ std::optional<QVariant> TAppObjField::fitted(const QVariant &value) const
 
 QVariant TAppObjField::fittedText(QString text) const
 {
-    if (object_.hasOption(ooTrimText))
+    if (object_.hasOption(ooTrimText) && !Secret)
         text = std::move(text).trimmed();
     if (text.isEmpty())
         return nullValue();

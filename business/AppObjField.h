@@ -107,6 +107,7 @@ public:
     QString Values; ///< the allowed values, with their descriptions and pictures: parallel ";" lists
     QString DisplayValues;
     QString Images;
+    bool Secret = false; ///< a password: never trimmed, and kept out of lists, reports and logs
     bool IsRtf = false;
     QString PlainTextField; ///< receives the plain text of this rich text at each save
 
