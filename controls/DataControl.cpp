@@ -3,6 +3,8 @@
 #include "platform/Error.h"
 #include "platform/Value.h"
 
+#include <QApplication>
+
 void fireEvent(NotifyEvent handler, QObject *sender)
 {
     if (handler)
@@ -11,6 +13,9 @@ void fireEvent(NotifyEvent handler, QObject *sender)
 
 bool leavesControl(const QFocusEvent &event)
 {
+    if (const QWidget *popup = QApplication::activePopupWidget();
+        popup && popup->isAncestorOf(QApplication::focusWidget()))
+        return false;
     return event.reason() != Qt::PopupFocusReason && event.reason() != Qt::MenuBarFocusReason &&
            event.reason() != Qt::ActiveWindowFocusReason;
 }

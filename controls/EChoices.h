@@ -27,6 +27,7 @@ public:
     /// Lets the caption wrap.
     void SetMultiLine(bool multiLine);
     QSize sizeHint() const override;
+    QSize minimumSizeHint() const override { return sizeHint(); }
     int heightForWidth(int width) const override;
 
 protected:
@@ -112,6 +113,7 @@ public:
     void SetPushLike(bool pushLike);
     void SetWordWrap(bool wordWrap);
     QSize sizeHint() const override;
+    QSize minimumSizeHint() const override { return sizeHint(); }
     int heightForWidth(int width) const override;
 
 protected:

@@ -10,6 +10,7 @@
 #include <QCalendarWidget>
 #include <QPushButton>
 #include <QTextCharFormat>
+#include <QToolButton>
 
 namespace {
 
@@ -42,6 +43,17 @@ std::optional<QDate> readDate(QString text)
     return date && date->year() >= FirstYear ? date : std::nullopt;
 }
 
+/// The calendar's own pictures for the previous and the next month don't go with the program's.
+void drawAsArrow(QToolButton *button, Qt::ArrowType arrow)
+{
+    if (!button)
+        return;
+    QPalette onHighlight;
+    onHighlight.setColor(QPalette::WindowText, onHighlight.color(QPalette::HighlightedText));
+    button->setPalette(onHighlight);
+    button->setArrowType(arrow);
+}
+
 class Calendar : public QFrame {
 public:
     Calendar(QDate date, std::function<void(QDate)> onChoice)
@@ -63,6 +75,8 @@ public:
         connect(days, &QCalendarWidget::clicked, this, choose);
         connect(days, &QCalendarWidget::activated, this, choose);
         setFocusProxy(days);
+        drawAsArrow(days->findChild<QToolButton *>("qt_calendar_prevmonth"), Qt::LeftArrow);
+        drawAsArrow(days->findChild<QToolButton *>("qt_calendar_nextmonth"), Qt::RightArrow);
 
         auto *foot = new QHBoxLayout;
         for (const auto &[caption, chosen] :

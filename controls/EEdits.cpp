@@ -66,6 +66,7 @@ void SetEditCaretPos(QLineEdit &edit, QPoint position)
 TECustomEdit::TECustomEdit(QWidget *parent) : DataControl(parent)
 {
     setMaxLength(std::numeric_limits<int>::max());
+    setTextMargins(textInset(*this), 0, textInset(*this), 0);
     connect(this, &QLineEdit::textChanged, this, [this] {
         if (showing_)
             return;
@@ -99,6 +100,14 @@ void TECustomEdit::showText(const QString &text)
         setText(text);
 }
 
+void TECustomEdit::focusInEvent(QFocusEvent *event)
+{
+    QLineEdit::focusInEvent(event);
+    // The edit in which a window opens is entered as by Tab. Later the focus comes back to the caret.
+    if (!std::exchange(entered_, true) && event->reason() != Qt::MouseFocusReason && !isInCell(*this))
+        selectAll();
+}
+
 void TECustomEdit::keyPressEvent(QKeyEvent *event)
 {
     if (HandleEditNavigationKeys(*this, *event) || (buttons_ && buttons_->handleKey(*event)))
@@ -112,8 +121,9 @@ void TECustomEdit::keyPressEvent(QKeyEvent *event)
 TEEdit::TEEdit(QWidget *parent) : TECustomEdit(parent)
 {
     restrainTyping(*this, [this](TypedText &typed) {
-        typed.text = inCase(typed.text, charCase_);
-        return limitLength(typed, maxLength_);
+        typed.added =
+            fittingPart(inCase(typed.added, charCase_), typed.head.size() + typed.tail.size(), maxLength_);
+        return true;
     });
 }
 
@@ -238,10 +248,7 @@ QString TEMemo::admitted(const QString &typed) const
 {
     const QTextCursor cursor = textCursor();
     const int kept = document()->characterCount() - 1 - (cursor.selectionEnd() - cursor.selectionStart());
-    TypedText alone{inCase(typed, charCase_), int(typed.size()), {}};
-    if (maxLength_ <= 0)
-        return alone.text;
-    return kept < maxLength_ && limitLength(alone, maxLength_ - kept) ? alone.text : QString();
+    return fittingPart(inCase(typed, charCase_), kept, maxLength_);
 }
 
 void TEMemo::insertTyped(const QString &typed)

@@ -36,6 +36,7 @@ protected:
     /// True while `OnChange` runs.
     bool isChanging() const { return changing_; }
 
+    void focusInEvent(QFocusEvent *event) override;
     void keyPressEvent(QKeyEvent *event) override;
 
 private:
@@ -43,6 +44,7 @@ private:
     int characters_ = 20;
     bool showing_ = false;
     bool changing_ = false;
+    bool entered_ = false;
 };
 
 class TEEdit : public TECustomEdit {

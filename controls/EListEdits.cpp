@@ -197,7 +197,7 @@ void TEImageEdit::paintEvent(QPaintEvent *)
     frame.lineWidth = hasFrame() ? style()->pixelMetric(QStyle::PM_DefaultFrameWidth, &frame, this) : 0;
     painter.drawPrimitive(QStyle::PE_PanelLineEdit, frame);
 
-    const int margin = frame.lineWidth + fontMetrics().height() / 7;
+    const int margin = frame.lineWidth + 2 * textInset(*this);
     QRect room = rect().adjusted(margin, 0, -margin - buttons_->width(), 0);
     if (const QIcon icon = itemIcon(currentIndex()); !icon.isNull()) {
         icon.paint(&painter,

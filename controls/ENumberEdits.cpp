@@ -37,10 +37,9 @@ TECurrencyEdit::TECurrencyEdit(QWidget *parent) : TECustomEdit(parent)
     connect(this, &QLineEdit::textEdited, this, [this] { typed_ = true; });
     restrainTyping(*this, [this](TypedText &typed) {
         // An amount copied from elsewhere comes with blanks, a line end or the euro sign.
-        const qsizetype length = typed.text.size();
-        typed.text = withOwnSeparator(typed.text).removeIf([](QChar c) { return c.isSpace() || c == u'€'; });
-        typed.caret = std::max(0, typed.caret - int(length - typed.text.size()));
-        return accepts(typed.text);
+        typed.added =
+            withOwnSeparator(typed.added).removeIf([](QChar c) { return c.isSpace() || c == u'€'; });
+        return accepts(typed.whole());
     });
 }
 

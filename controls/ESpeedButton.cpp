@@ -301,9 +301,13 @@ TEOfficeHeaderBar::TEOfficeHeaderBar(QWidget *parent) : TECustomGrdSpeedButton(p
     title.setBold(true);
     title.setPointSizeF(title.pointSizeF() * 1.2);
     setFont(title);
+    // Light, since the pictures are drawn in dark strokes.
     const QColor accent = palette().color(QPalette::Active, QPalette::Highlight);
-    SetBackGroundStyle({.FromColor = accent.darker(130), .ToColor = accent.lighter(115)});
-    setTextColor(palette().color(QPalette::Active, QPalette::HighlightedText));
+    const auto tint = [&](int lightness) {
+        return QColor::fromHsl(accent.hslHue(), accent.hslSaturation(), lightness);
+    };
+    SetBackGroundStyle({.FromColor = tint(215), .ToColor = tint(240)});
+    setTextColor(accent.darker(160));
 }
 
 void TEOfficeHeaderBar::setTitle(const QString &title)

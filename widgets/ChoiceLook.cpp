@@ -34,7 +34,8 @@ int textFlags(const ChoiceLook &look)
 
 void ChoiceLook::applyTo(QAbstractButton &button) const
 {
-    QSizePolicy policy(QSizePolicy::Preferred, wordWrap ? QSizePolicy::Preferred : QSizePolicy::Fixed,
+    QSizePolicy policy(wordWrap ? QSizePolicy::Preferred : QSizePolicy::Minimum,
+                       wordWrap ? QSizePolicy::Preferred : QSizePolicy::Fixed,
                        button.sizePolicy().controlType());
     policy.setHeightForWidth(wordWrap);
     button.setSizePolicy(policy);
@@ -53,8 +54,9 @@ QSize ChoiceLook::size(const QAbstractButton &button, int width) const
         width < 0 ? option.fontMetrics.averageCharWidth() * CharactersPerLine : width - mark.room;
     const QSize text =
         option.fontMetrics.boundingRect(QRect(0, 0, room, 0), textFlags(*this), button.text()).size();
-    return button.style()->sizeFromContents(pushLike ? QStyle::CT_PushButton : QStyle::CT_CheckBox, &option,
-                                            text, &button);
+    if (pushLike)
+        return button.style()->sizeFromContents(QStyle::CT_PushButton, &option, text, &button);
+    return QSize(mark.room + text.width() + 1, text.height()).expandedTo(mark.size);
 }
 
 void ChoiceLook::paint(QAbstractButton &button, QStyleOptionButton option) const

@@ -162,8 +162,10 @@ void EditButtons::arrange()
             place.translate(place.width(), 0);
         }
     }
-    if (auto *lineEdit = qobject_cast<QLineEdit *>(&edit_))
-        lineEdit->setTextMargins(lineEdit->textMargins().left(), 0, width(), 0);
+    if (auto *lineEdit = qobject_cast<QLineEdit *>(&edit_)) {
+        const int inset = lineEdit->textMargins().left();
+        lineEdit->setTextMargins(inset, 0, std::max(inset, width()), 0);
+    }
     edit_.update();
 }
 

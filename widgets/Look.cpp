@@ -2,6 +2,7 @@
 
 #include <QApplication>
 #include <QFontDatabase>
+#include <QListView>
 #include <QProxyStyle>
 #include <QStyleOption>
 #include <QToolTip>
@@ -40,6 +41,8 @@ public:
             size.setHeight(height);
         else if (type == CT_PushButton)
             size.setHeight(std::max(height, contents.height() + height / 4));
+        else if (type == CT_ItemViewItem && qobject_cast<const QListView *>(widget))
+            size.setHeight(std::max(size.height(), height * 4 / 5));
         return size;
     }
 };
@@ -97,6 +100,11 @@ void applyLook()
     QApplication::setPalette(programPalette());
     QApplication::setFont(programFont());
     QToolTip::setPalette(QApplication::palette());
+}
+
+int textInset(const QWidget &widget)
+{
+    return widget.fontMetrics().height() / 7;
 }
 
 QSize editSize(const QWidget &widget, int characters)

@@ -7,5 +7,8 @@ class QSize;
 /// every test that shows a widget; it is the same on every desktop, and sizes follow the system's font.
 void applyLook();
 
+/// The air that an edit adds on either side of its text, so that it stands where that of a memo does.
+int textInset(const QWidget &widget);
+
 /// The size of a one-line edit that shows `characters` digits in the font of `widget`.
 QSize editSize(const QWidget &widget, int characters);

@@ -5,24 +5,37 @@
 
 namespace {
 
+/// What follows the caret was there before, and so was the start that both texts share.
+TypedText changeOf(const QString &before, const QString &after, int caret)
+{
+    const qsizetype longestHead = std::min<qsizetype>(caret, before.size() - (after.size() - caret));
+    qsizetype head = 0;
+    while (head < longestHead && after[head] == before[head])
+        ++head;
+    return {after.left(head), after.mid(head, caret - head), after.mid(caret)};
+}
+
 class TypingRule : public QValidator {
 public:
     TypingRule(QLineEdit &edit, std::function<bool(TypedText &)> rule)
         : QValidator(&edit), edit_(edit), rule_(std::move(rule)), before_(edit.text())
     {
         connect(&edit, &QLineEdit::textChanged, this, [this] { before_ = edit_.text(); });
+        // Qt drops the mark when a validator changes the text.
+        connect(&edit, &QLineEdit::textEdited, this, [this] { edit_.setModified(true); });
     }
 
     State validate(QString &text, int &caret) const override
     {
         // `setText` clears the modified mark before it validates: that tells the program from the user.
-        if (!edit_.isModified() || text == before_)
+        // Undoing brings back what was there, whoever put it.
+        if (!edit_.isModified() || edit_.isRedoAvailable() || text == before_)
             return Acceptable;
-        TypedText typed{text, caret, before_};
-        if (!rule_(typed))
+        TypedText typed = changeOf(before_, text, caret);
+        if (!rule_(typed) || typed.whole() == before_)
             return Invalid;
-        text = typed.text;
-        caret = typed.caret;
+        text = typed.whole();
+        caret = int(text.size() - typed.tail.size());
         return Acceptable;
     }
 
@@ -39,22 +52,10 @@ void restrainTyping(QLineEdit &edit, std::function<bool(TypedText &)> rule)
     edit.setValidator(new TypingRule(edit, std::move(rule)));
 }
 
-bool limitLength(TypedText &typed, int maxLength)
+QString fittingPart(const QString &added, qsizetype kept, int maxLength)
 {
-    if (maxLength <= 0 || typed.text.size() <= maxLength)
-        return true;
-
-    // What follows the caret was there before, and so was the start that both texts share.
-    const qsizetype tail = typed.text.size() - typed.caret;
-    const qsizetype longestHead = std::min<qsizetype>(typed.caret, typed.before.size() - tail);
-    qsizetype head = 0;
-    while (head < longestHead && typed.text[head] == typed.before[head])
-        ++head;
-
-    qsizetype keep = std::max(head, maxLength - tail);
-    if (keep > head && typed.text[keep - 1].isHighSurrogate())
-        --keep;
-    typed.text.remove(keep, typed.caret - keep);
-    typed.caret = int(keep);
-    return typed.text != typed.before;
+    if (maxLength <= 0)
+        return added;
+    const QString part = added.left(std::max<qsizetype>(0, maxLength - kept));
+    return !part.isEmpty() && part.back().isHighSurrogate() ? part.chopped(1) : part;
 }

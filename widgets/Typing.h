@@ -9,16 +9,17 @@
 
 class QLineEdit;
 
-/// The text of an edit as the user is about to leave it; the caret stands after what was put in.
+/// A change that the user is about to make: `added` goes between two parts of the old text.
 struct TypedText {
-    QString text;
-    int caret = 0;
-    QString before;
+    QString head;
+    QString added; ///< empty for a deletion
+    QString tail;
+
+    QString whole() const { return head + added + tail; }
 };
 
-/// `rule` may change the text and the caret; when it answers false, the edit stays as it was.
+/// `rule` may change what is added; when it answers false, the edit stays as it was.
 void restrainTyping(QLineEdit &edit, std::function<bool(TypedText &)> rule);
 
-/// Drops as much of what was put in as makes the text longer than `maxLength` (0: no limit).
-/// False when nothing of the change is left.
-bool limitLength(TypedText &typed, int maxLength);
+/// As much of `added` as fits beside `kept` characters in a text of `maxLength` (0: no limit).
+QString fittingPart(const QString &added, qsizetype kept, int maxLength);
