@@ -76,7 +76,7 @@ private:
 };
 
 template <class Application>
-int runInTestSurroundings(int argc, char **argv, const std::function<int()> &work)
+int runInTestSurroundings(int &argc, char **argv, const std::function<int()> &work)
 {
     const TestHome home;
     const Application application(argc, argv);
