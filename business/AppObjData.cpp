@@ -281,6 +281,16 @@ bool TAppObjData::transact(const std::function<bool()> &work)
     }
 }
 
+bool TAppObjData::transactAndReport(const std::function<bool()> &work)
+{
+    const bool silent = hasOption(ooSilent);
+    setOption(ooSilent);
+    const bool done = thenAlways([&] { return transact(work); }, [&] { setOption(ooSilent, silent); });
+    if (!done)
+        reportErrors();
+    return done;
+}
+
 void TAppObjData::onRollback(std::function<void()> undo)
 {
     Connection *store = connection();

@@ -243,6 +243,8 @@ protected:
     /// Runs `work` in a transaction, which is committed when it answers true. A failure of the database
     /// becomes a message in the error list.
     bool transact(const std::function<bool()> &work);
+    /// The same for work that calls a base's `DoWrite` or `DoDelete`: a failure is reported once, at the end.
+    bool transactAndReport(const std::function<bool()> &work);
     /// Runs `undo` when the present transaction is rolled back, if this object lives and still shows the
     /// same record. Dropped outside a transaction.
     void onRollback(std::function<void()> undo);

@@ -15,6 +15,8 @@ class TAppOptionsVy : public TAppOptions {
     SETTING_ON(ShowMessRuptureArt)
     SETTING_ON(ShowMessageOnQteInfMini)
     SETTING_ON(ShowFactPerio)
+    TEXT_SETTING(
+        LookupServiceURL) ///< Of the service for maps, routes and solvency; empty when there is none.
 
 public:
     bool DepositsEnabled() const { return true; }

@@ -20,7 +20,7 @@ struct AutoNumKeys {
 struct TiersKind {
     QString typeCode;
     int number; ///< for the contact picker
-    TextId caption;
+    TextId caption = {};
     QString table;
     AutoNumKeys autoNum;
     const TradeSide *side = nullptr;            ///< null for those who don't trade with us
@@ -171,9 +171,10 @@ private:
     /// declines.
     std::optional<QString> CheckContactChoice(const QString &id, ContactRole role);
     bool confirmChangeOfRole(const QString &id, ContactRole role);
+    bool detachContacts();
     bool WriteContactLinks();
     bool WriteContactLink(const TContactList &link);
-    void contactsSaved();
+    void contactsSaved(const TContactLists &links);
 
     QString prefix_;
     std::vector<PostalAddress> addresses_;

@@ -1,0 +1,55 @@
+// A company of 100,000 customers, of whom one has 10,000 invoices, each with a due date that was paid.
+
+#include "bench/Bench.h"
+#include "settlements/Balances.h"
+#include "tests/settlements/Shop.h"
+
+namespace {
+
+void fill(TAppDatabase &database)
+{
+    const auto insert = [&](int count, const QString &into, const QString &values) {
+        database.execute(
+            QString("INSERT INTO %2 WITH RECURSIVE counted(n) AS (SELECT 1 UNION ALL SELECT n+1 FROM "
+                    "counted WHERE n<%1) SELECT %3 FROM counted")
+                .arg(count)
+                .arg(into, values));
+    };
+    const QString customer = "'C'||(CASE WHEN n%10=0 THEN 1 ELSE n END)", date = "'2009-06-01 00:00:00'";
+    database.transaction([&] {
+        insert(100'000, "Client (clID, clNom, clType)", "'C'||n, 'Cliente '||n, 'C'");
+        insert(100'000, "PceVenEnt (veID, veType, veDate, veTiersID, veMontHT, veMargeHT)",
+               "n, 11, " + date + ", " + customer + ", 100, 20");
+        insert(100'000, "Echeance (ehID, ehIDDoc, ehType, ehDate, ehMontant, ehSoldeDu, ehSoldee)",
+               "n, n, 0, " + date + ", 121, 0, -1");
+        insert(100'000, "Reglement (rgID, rgType, rgTiersID, rgDate, rgMontant)",
+               "n, 'C', " + customer + ", " + date + ", 121");
+        insert(100'000, "EchReg (egID, egehID, egrgID, egMontant)", "n, n, n, 121");
+    });
+}
+
+void thirdParties()
+{
+    Shop shop;
+    fill(shop.db());
+    report({.name = "Recompute 100,000 balances",
+            .ours = millisecondsOf([&] { RecalcCustomerBalance(shop.db(), nullptr, {}); }),
+            .goal = 5000});
+
+    const auto openWithAgeing = [] {
+        const auto customer = Shop::open<TVyClient>("C1");
+        using enum DueAge;
+        for (const DueAge age : {NotYetDue, LastMonth, MonthBefore, Older, CreditNotes, Overdue})
+            customer->GetOpenBalance(age);
+    };
+    report({.name = "Load a customer of 10,000 invoices",
+            .ours = millisecondsOf([] { Shop::open<TVyClient>("C1"); }, 5),
+            .goal = 100});
+    report({.name = "The same with its open due dates by age",
+            .ours = millisecondsOf(openWithAgeing, 5),
+            .goal = 100});
+}
+
+} // namespace
+
+TARVOS_BENCH(thirdParties)
