@@ -1,0 +1,7 @@
+#include "settlements/SettlementLinks.h"
+
+SettlementLinks &settlementLinks()
+{
+    static SettlementLinks links;
+    return links;
+}
