@@ -1,6 +1,7 @@
 #include "widgets/WindowTools.h"
 
 #include <QApplication>
+#include <QMdiArea>
 #include <QMdiSubWindow>
 #include <QScrollArea>
 
@@ -22,4 +23,23 @@ QRect GetControlsBounds(const QScrollArea &scrollBox)
                   std::max(beyond.y(), control->y() + control->height())};
     }
     return {topLeft, beyond - QPoint(1, 1)};
+}
+
+QList<QMdiSubWindow *> openChildWindows(const QMdiArea &area)
+{
+    QList<QMdiSubWindow *> windows = area.subWindowList(QMdiArea::CreationOrder);
+    windows.removeIf([](const QMdiSubWindow *window) {
+        return window->isHidden() && window->testAttribute(Qt::WA_WState_ExplicitShowHide);
+    });
+    return windows;
+}
+
+void bringForward(QMdiSubWindow &window)
+{
+    if (window.isMinimized())
+        window.showNormal();
+    else
+        window.show();
+    if (QMdiArea *area = window.mdiArea())
+        area->setActiveSubWindow(&window);
 }

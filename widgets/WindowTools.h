@@ -1,7 +1,10 @@
 #pragma once
 
+#include <QList>
 #include <QRect>
 
+class QMdiArea;
+class QMdiSubWindow;
 class QScrollArea;
 
 /// Whether a child window of the main window is maximized.
@@ -9,3 +12,8 @@ bool AnyMDIChildMaximized();
 
 /// The smallest rectangle that holds the origin and every control of the scroll box.
 QRect GetControlsBounds(const QScrollArea &scrollBox);
+
+/// In the order in which they were opened, without those that are hidden or closing.
+QList<QMdiSubWindow *> openChildWindows(const QMdiArea &area);
+/// Shows it, restores it if it is minimized, and makes it the active one.
+void bringForward(QMdiSubWindow &window);
