@@ -42,10 +42,7 @@ void thirdParties()
         for (const DueAge age : {NotYetDue, LastMonth, MonthBefore, Older, CreditNotes, Overdue})
             customer->GetOpenBalance(age);
     };
-    report({.name = "Load a customer of 10,000 invoices",
-            .ours = millisecondsOf([] { Shop::open<TVyClient>("C1"); }, 5),
-            .goal = 100});
-    report({.name = "The same with its open due dates by age",
+    report({.name = "Load a customer of 10,000 invoices, with all figures",
             .ours = millisecondsOf(openWithAgeing, 5),
             .goal = 100});
 }

@@ -36,17 +36,13 @@ QString conditionOf(DueAge age)
     return before(0);
 }
 
-} // namespace
-
-PartyFigures figuresOf(const TradeSide &side, const QString &code)
+void readDocuments(const TradeSide &side, const QString &code, PartyFigures &figures)
 {
     enum { Kind, Count, Margin, Amount };
     const QString margin = side.isPurchases ? "0" : "AVG(veMargeHT)";
     const QString sql =
         QString("SELECT %1Type, COUNT(*), %2, AVG(%1MontHT) FROM %3 WHERE %1TiersID=? GROUP BY %1Type")
             .arg(side.documentPrefix, margin, side.documentTable);
-
-    PartyFigures figures;
     for (const QVariantList &row : GetAppDatabase().rows(sql, {code})) {
         for (const CountedKind &kind : CountedKinds) {
             if (valueAs<int>(row[Kind]) == (side.isPurchases ? kind.purchases : kind.sales))
@@ -54,26 +50,40 @@ PartyFigures figuresOf(const TradeSide &side, const QString &code)
                                          valueAs<Currency>(row[Amount])};
         }
     }
-    figures.goodPayer = paysOnTime(side, code);
-    return figures;
 }
 
-bool paysOnTime(const TradeSide &side, const QString &code)
+/// Gives the number of past due dates, settled or not.
+qint64 readDueDates(const TradeSide &side, const QString &code, PartyFigures &figures)
 {
-    TAppDatabase &database = GetAppDatabase();
-    const QString past = " AND " + conditionOf(DueAge::Overdue);
-    const auto due = valueAs<qint64>(database.value("SELECT COUNT(*)" + side.dueDatesOf("?") + past, {code}));
-    const auto onTime = valueAs<qint64>(database.value(
+    QStringList columns;
+    for (int age = 0; age < DueAgeCount; ++age)
+        columns << SQLSum("CASE WHEN ehSoldee=" + SQLBoolToStr(false) + " AND " + conditionOf(DueAge(age)) +
+                          " THEN ehSoldeDu ELSE 0 END");
+    columns << "SUM(CASE WHEN " + conditionOf(DueAge::Overdue) + " THEN 1 ELSE 0 END)";
+
+    const QVariantList row =
+        GetAppDatabase().rows("SELECT " + columns.join(',') + side.dueDatesOf("?"), {code}).first();
+    for (int age = 0; age < DueAgeCount; ++age)
+        figures.openByAge[size_t(age)] = valueAs<Currency>(row[age]);
+    return valueAs<qint64>(row.last());
+}
+
+qint64 countPaymentsOnTime(const TradeSide &side, const QString &code)
+{
+    return valueAs<qint64>(GetAppDatabase().value(
         "SELECT COUNT(*) FROM Reglement INNER JOIN EchReg ON egrgID=rgID INNER JOIN Echeance ON ehID=egehID"
         " WHERE rgType=? AND rgTiersID=? AND ehType=? AND ehSoldee<>? AND rgDate<=" +
-            SQLAddDays("ehDate", SQLIntToStr(DaysOfGrace)) + past,
+            SQLAddDays("ehDate", SQLIntToStr(DaysOfGrace)) + " AND " + conditionOf(DueAge::Overdue),
         {side.paymentType, code, side.isPurchases, false}));
-    return due == 0 ? onTime == 0 : onTime * 100 >= due * PerCentOnTime;
 }
 
-Currency openAmount(const TradeSide &side, const QString &code, DueAge age)
+} // namespace
+
+PartyFigures figuresOf(const TradeSide &side, const QString &code)
 {
-    return valueAs<Currency>(GetAppDatabase().value("SELECT " + SQLSum("ehSoldeDu") + side.dueDatesOf("?") +
-                                                        " AND ehSoldee=? AND " + conditionOf(age),
-                                                    {code, false}));
+    PartyFigures figures;
+    readDocuments(side, code, figures);
+    const qint64 due = readDueDates(side, code, figures), onTime = countPaymentsOnTime(side, code);
+    figures.goodPayer = due == 0 ? onTime == 0 : onTime * 100 >= due * PerCentOnTime;
+    return figures;
 }

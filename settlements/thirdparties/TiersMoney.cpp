@@ -122,12 +122,12 @@ void TVyTiersCom::DoCalcFields()
 
 bool TVyTiersCom::IsGoodPayer() const
 {
-    return !IsTradingParty() || paysOnTime(*kind().side, code());
+    return isNew() || figures_.goodPayer;
 }
 
 QString TVyTiersCom::GetOpenBalance(DueAge age) const
 {
     if (isNew())
         return {};
-    return formatNumber(IsTradingParty() ? openAmount(*kind().side, code(), age) : Currency(), moneyFormat());
+    return formatNumber(figures_.openByAge[size_t(age)], moneyFormat());
 }
