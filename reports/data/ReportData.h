@@ -1,0 +1,26 @@
+#pragma once
+
+#include "reports/data/ReportPipeline.h"
+
+#include <memory>
+#include <vector>
+
+class TEpReport;
+struct ReportEnvironment;
+
+/// The pipelines of one run: those that the program gives the report, and one for each of its data views.
+///
+/// All rows are copied at once, with one query a view, so the report shows one moment and holds up nobody's
+/// save while it prints.
+class ReportData {
+public:
+    ReportData(const TEpReport &report, const ReportEnvironment &environment);
+
+    const QList<ReportPipeline *> &pipelines() const { return pipelines_; }
+    /// By name or display name. Throws when there is none.
+    ReportPipeline &pipeline(const QString &name) const;
+
+private:
+    std::vector<std::unique_ptr<ReportPipeline>> owned_;
+    QList<ReportPipeline *> pipelines_;
+};

@@ -1,0 +1,151 @@
+#include "tests/platform/StatementProbe.h"
+#include "tests/reports/ReportFixture.h"
+#include "tests/support/Test.h"
+
+using enum Printed::BandKind;
+using enum ViewCriterion::Test;
+using Criteria = QList<ViewCriterion>;
+
+namespace {
+
+/// Invoices 1 to 4, of 1 to 4 January at 10:30; the even ones are paid.
+struct FourInvoices : InvoiceReport {
+    FourInvoices()
+    {
+        invoice("Zoe", {1, 2});
+        invoice("O'Neil", {10});
+        invoice("álvarez", {});
+        invoice("zoe", {"0.1"_eur, "0.2"_eur});
+        putField(detail, "inID");
+    }
+
+    ReportBand &detail = report.addBand(Detail, 5'000);
+};
+
+} // namespace
+
+class ReportDataTest : public QObject {
+    Q_OBJECT
+
+private slots:
+    void criteriaSelect_data()
+    {
+        QTest::addColumn<Criteria>("own");
+        QTest::addColumn<Criteria>("ofScreen");
+        QTest::addColumn<QString>("printed");
+        const auto row = [](const char *name, const ViewCriterion &criterion, const QString &printed) {
+            QTest::newRow(name) << Criteria() << Criteria{criterion} << printed;
+        };
+        row("apostrophe", {"Invoice", "inCustomer", Equal, "O'Neil"}, "2");
+        row("text is never SQL", {"Invoice", "inCustomer", Equal, "' OR ''='"}, "");
+        row("true", {"Invoice", "inPaid", Equal, true}, "2 4");
+        row("not false, as a text", {"Invoice", "inPaid", NotEqual, "0"}, "2 4");
+        row("the whole last day", {"Invoice", "inDate", LessOrEqual, "02/01/2026"}, "1 2");
+        row("between", {"Invoice", "inDate", Between, QDate(2026, 1, 2), QDate(2026, 1, 3)}, "2 3");
+        row("list", {"Invoice", "inID", NotInList, "1, 4"}, "2 3");
+        row("pattern", {"Invoice", "inCustomer", Like, "Á%"}, "3");
+        row("not blank", {"Invoice", "inCustomer", NotBlank}, "1 2 3 4");
+        row("a table that the view lacks", {"Other", "x", Equal, 1}, "1 2 3 4");
+        QTest::newRow("(A or B) and C") << Criteria{{"", "inID", Equal, 1}, {.Operator = Or}, {"", "inID", Equal, 2}}
+                                        << Criteria{{"invoice", "inID", Greater, 1}} << "2";
+    }
+    void criteriaSelect()
+    {
+        QFETCH(Criteria, own);
+        QFETCH(Criteria, ofScreen);
+        FourInvoices f;
+        f.invoices->Criteria = own;
+        f.invoices->restrict(ofScreen[0]);
+        QTEST(f.print().texts(), "printed");
+    }
+
+    void unreadableCriteriaAreRefused()
+    {
+        FourInvoices f;
+        f.invoices->Restrictions = {{"", "inDate", Less, "31/02/2026"}};
+        QVERIFY(f.failure().contains("31/02/2026"));
+        // Otherwise a model could lift the restriction to one customer.
+        f.invoices->Restrictions.clear();
+        f.invoices->Criteria = {{"", "inID", Equal, 1}, {.Operator = End}, {.Operator = Or}, {.Operator = Begin}, {"", "inID", Equal, 2}};
+        QVERIFY(f.failure().contains("paréntesis"));
+    }
+
+    void ordersAsPeopleDo()
+    {
+        FourInvoices f;
+        f.invoices->sortBy("Invoice", {"inCustomer", "inID"}, true);
+        QCOMPARE(f.print().texts(), "4 1 2 3");
+    }
+
+    void joinsCalculatesAndGroups()
+    {
+        FourInvoices f;
+        delete f.lines;
+        f.invoices->Tables.append({.TableName = "Line", .Fields = "liInvoice", .JoinFields = "inID"});
+        f.invoices->Fields = {{"inCustomer"},
+                              {.Name = "inID", .Expression = "SUM(CASE WHEN inState = 't' THEN Line.liAmount * 2 END) --1"},
+                              {.Name = "Seven", .Expression = "7"}};
+        f.invoices->Order = {{"inID"}};
+        QCOMPARE(f.print().texts(), "1,00 7,60 21,00");
+        f.invoices->Tables[1].Required = true;
+        QCOMPARE(f.print().texts(), "7,60 21,00");
+    }
+
+    void aModelOnlyReadsAndSeesNoSecret_data()
+    {
+        QTest::addColumn<QString>("expression");
+        QTest::addColumn<QString>("named");
+        QTest::newRow("secret") << "UPPER(inPassword)" << "inPassword";
+        QTest::newRow("quoted secret") << "\"inPassword\"" << "\"";
+        QTest::newRow("secret in brackets") << "[inPassword]" << "[";
+        QTest::newRow("sub-query") << "(SELECT inPassword FROM Invoice)" << "SELECT";
+        QTest::newRow("second statement") << "1; DELETE FROM Line" << ";";
+        QTest::newRow("leaving its parentheses") << "1) FROM Invoice (" << ")";
+        QTest::newRow("open text") << "'x" << "'";
+        QTest::newRow("function of the engine") << "load_extension('x')" << "load_extension";
+        QTest::newRow("deep") << QString(100'000, '(') << "(";
+    }
+    void aModelOnlyReadsAndSeesNoSecret()
+    {
+        QFETCH(QString, expression);
+        QFETCH(QString, named);
+        FourInvoices f;
+        f.invoices->Fields.append({.Name = "Trap", .Expression = expression});
+        const StatementProbe probe(f.database.db);
+        const QString failure = f.failure();
+        QVERIFY2(failure.contains("Invoices: ") && failure.contains("«" + named + "»"), qPrintable(failure));
+        QCOMPARE(probe.count(), 0);
+    }
+
+    void aSecretCannotBeGuessedThroughCriteriaOrOrder()
+    {
+        FourInvoices f;
+        f.invoices->Criteria = {{"", "inPassword", Like, "s%"}};
+        QVERIFY(f.failure().contains("confidencial"));
+        f.invoices->Criteria.clear();
+        f.invoices->Order = {{"inPassword"}};
+        QVERIFY(f.failure().contains("confidencial"));
+    }
+
+    void detailsAreReadOnceAndNobodyIsHeldUp()
+    {
+        FourInvoices f;
+        f.invoices->restrict({"Invoice", "inID", NotEqual, 2});
+        f.lines->restrict({"Line", "liAmount", Greater, "0,15"});
+        BandedReport &lines = put<TEpSubReport>(f.detail, "", {50, 0, 40, 5}).Report();
+        lines.DataPipeline = "Lines";
+        putField(lines.addBand(Detail, 5'000), "liAmount");
+        f.report.PaperHeight = 30'000;
+
+        Connection colleague;
+        colleague.open(f.database.connectionString());
+        colleague.setBusyWait({});
+        f.report.OnProgress = [&](int) { colleague.execute("DELETE FROM Line"); };
+        const StatementProbe probe(f.database.db);
+        QCOMPARE(f.print().texts(), "1 1,00 2,00|3 4 0,20");
+        QCOMPARE(probe.count(), 2);
+    }
+};
+
+TARVOS_TEST(ReportDataTest)
+#include "ReportDataTest.moc"
