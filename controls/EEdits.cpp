@@ -23,15 +23,6 @@ QString inCase(const QString &text, TEditCharCase charCase)
     return converted;
 }
 
-/// Ctrl and Alt together are how some keyboards report AltGr.
-bool typesText(const QKeyEvent &event)
-{
-    const auto commandKeys = event.modifiers() & (Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier);
-    return !event.text().isEmpty() &&
-           (event.text().front().isPrint() || event.text().front().isSurrogate()) &&
-           (!commandKeys || commandKeys == (Qt::ControlModifier | Qt::AltModifier));
-}
-
 class PickList : public QListWidget {
 protected:
     void keyPressEvent(QKeyEvent *event) override

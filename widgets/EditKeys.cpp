@@ -61,6 +61,14 @@ bool IsPlainEnter(const QKeyEvent &event)
     return isPlain(event) && (event.key() == Qt::Key_Return || event.key() == Qt::Key_Enter);
 }
 
+bool typesText(const QKeyEvent &event)
+{
+    const auto commandKeys = event.modifiers() & (Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier);
+    return !event.text().isEmpty() &&
+           (event.text().front().isPrint() || event.text().front().isSurrogate()) &&
+           (!commandKeys || commandKeys == (Qt::ControlModifier | Qt::AltModifier));
+}
+
 bool HandleEnterAsTab(QWidget &control, QKeyEvent &event)
 {
     return IsPlainEnter(event) && leave(control, event, true);

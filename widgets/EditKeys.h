@@ -13,6 +13,8 @@ bool HandleEditNavigationKeys(QWidget &control, QKeyEvent &event);
 /// The same for Enter alone.
 bool HandleEnterAsTab(QWidget &control, QKeyEvent &event);
 bool IsPlainEnter(const QKeyEvent &event);
+/// Whether the key brings a character. Ctrl and Alt together are how some keyboards report AltGr.
+bool typesText(const QKeyEvent &event);
 
 /// Selects all, or nothing when all is selected.
 void ToggleEditSelection(QWidget &control);
