@@ -4,14 +4,26 @@
 <context>
 <name>Tarvos</name>
 <message><source>&amp;Ajouter &gt;</source><translation>&amp;Añadir &gt;</translation></message>
+<message><source>&amp;Ajouter au dictionnaire</source><translation>&amp;Añadir al diccionario</translation></message>
 <message><source>&amp;Descendre</source><translation>&amp;Bajar</translation></message>
+<message><source>&amp;Fermer</source><translation>&amp;Cerrar</translation></message>
+<message><source>&amp;Ignorer</source><translation>&amp;Omitir</translation></message>
 <message><source>&amp;Monter</source><translation>&amp;Subir</translation></message>
 <message><source>&amp;Personnaliser...</source><translation>&amp;Personalizar...</translation></message>
+<message><source>&amp;Remplacer</source><translation>Ca&amp;mbiar</translation></message>
 <message><source>&lt; &amp;Retirer</source><translation>&lt; &amp;Quitar</translation></message>
+<message><source>Absent du dictionnaire :</source><translation>No está en el diccionario:</translation></message>
+<message><source>Aucun dictionnaire n'est installé pour cette langue.</source><translation>No hay ningún diccionario instalado para este idioma.</translation></message>
 <message><source>Barre ou m&amp;enu :</source><translation>Barra o m&amp;enú:</translation></message>
 <message><source>C&amp;ommandes :</source><translation>C&amp;omandos:</translation></message>
 <message><source>Commence un &amp;groupe</source><translation>Empieza un &amp;grupo</translation></message>
+<message><source>Ignorer to&amp;ujours</source><translation>Omitir &amp;siempre</translation></message>
+<message><source>La vérification de l'orthographe est terminée.</source><translation>La revisión ortográfica ha terminado.</translation></message>
+<message><source>Orthographe</source><translation>Ortografía</translation></message>
 <message><source>Personnaliser les barres et les menus</source><translation>Personalizar barras y menús</translation></message>
+<message><source>Remplacer &amp;par :</source><translation>Cambiar &amp;por:</translation></message>
+<message><source>Remplacer &amp;tout</source><translation>Cambiar &amp;todas</translation></message>
 <message><source>Seules les fenêtres MDI peuvent être associées</source><translation>Solo se pueden asociar ventanas MDI</translation></message>
+<message><source>Su&amp;ggestions :</source><translation>Su&amp;gerencias:</translation></message>
 </context>
 </TS>
