@@ -1,0 +1,36 @@
+#pragma once
+
+#include "documents/AppObjDBVyArticleCom.h"
+#include "documents/arithmetic/VatRecap.h"
+
+#include <array>
+
+class TVyPce;
+
+/// The rates that one document computes with: the company's, and for the codes of a stored document those
+/// that it was saved with.
+class TTvaPce : public TTva {
+public:
+    static constexpr int CodeCount = 11;
+
+    explicit TTvaPce(const TVyPce &document);
+
+    double GetRate(int code) const override { return rates(code).vat; }
+    double GetRateRE(int code) const override { return rates(code).surcharge; }
+    /// With the surcharge in brackets where the document applies one.
+    QString GetLabel(int code, bool hideZero) const override;
+    /// Zeros for `NoVatCode`; throws for any other number that is no code.
+    TaxRates rates(int code) const;
+
+    void takeCompanyRates();
+    void RefreshFromRecap();
+
+private:
+    struct Code {
+        TaxRates rates;
+        mutable QString label, surchargeLabel; ///< made when first asked for
+    };
+
+    const TVyPce &document_;
+    std::array<Code, CodeCount> codes_;
+};
