@@ -93,7 +93,11 @@ bool TStock::LockStock(TAppObjData &document)
 bool TStock::lockTablesAndArticles()
 {
     const auto lock = [this](const QString &table, const QVariantList &key, const QString &refusal) {
-        const bool granted = GetAppDatabase().LockRecord(stockSQL(table), key, LockGroup);
+        TAppDatabase &database = GetAppDatabase();
+        const bool granted =
+            database.Lock(TAppDatabase::BuildLockID(stockSQL(table), key), {.group = LockGroup});
+        if (!granted && !QuietLocks)
+            database.ShowLockConflict();
         if (!granted)
             report(refusal);
         return granted;

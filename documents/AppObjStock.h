@@ -99,7 +99,8 @@ public:
     /// Receives refusals and failures of the database; without it, they are shown.
     TAppErrors *Errors = nullptr;
 
-    QString LockGroup; ///< an empty one gets a new id
+    QString LockGroup;       ///< an empty one gets a new id
+    bool QuietLocks = false; ///< who holds a refused lock isn't shown
     int ProgressPosition = 0;
     int ProgressMax = 0; ///< 0 shows no progress
     bool NoProgress = false;

@@ -2,8 +2,6 @@
 
 #include "business/rows/TreeListCom.h"
 
-class Rows;
-
 enum class SupplierChoice { Default = 0, Cheapest = 1, Fastest = 2 };
 
 /// Which of the two cells of a cost was typed, as it is stored.

@@ -1,0 +1,11 @@
+#include "documents/Registration.h"
+
+#include "business/AppObjRegistry.h"
+#include "documents/AppObjDBVyArticle.h"
+#include "documents/AppObjVyStock.h"
+
+void registerDocuments()
+{
+    RegisterTablesInfoClass<TVyTablesInfo>();
+    RegisterObjDataClass<TVyArticle>();
+}
