@@ -1,5 +1,6 @@
 #include "reports/ReportEnvironment.h"
 
+#include "business/AppParams.h"
 #include "foundation/AppDB.h"
 #include "foundation/AppDictionary.h"
 #include "foundation/AppOptions.h"
@@ -10,5 +11,6 @@ ReportEnvironment ReportEnvironment::ofOpenCompany()
     const TAppOptions &options = GetAppOptions();
     return {.connection = &database.GetConnection(),
             .dictionary = &database.GetDictionary(),
+            .imagesFolder = GetAppParams().GetImagesFolder(),
             .richTextStyle = {options.RTFFontName(), double(options.RTFFontSize())}};
 }

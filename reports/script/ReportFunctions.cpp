@@ -1,6 +1,6 @@
 #include "reports/script/ReportFunctions.h"
 
-#include "foundation/AppToolsText.h"
+#include "foundation/ValueCaption.h"
 #include "foundation/roDico.h"
 #include "platform/Collation.h"
 #include "platform/Format.h"
@@ -72,9 +72,7 @@ QVariant getDisplayValue(const FunctionCall &call)
     const TroCustomDictionary *dictionary = call.environment.dictionary;
     const TroDicoColumn *column =
         report && dictionary ? findShownColumn(*report, *dictionary, call.text(1), call.text(2)) : nullptr;
-    if (!column)
-        return QString();
-    return ListToStrings(column->DisplayValues()).value(IndexInList(column->Values(), call.text(3)), call.text(3));
+    return column ? valueCaption(column, call.text(3), call.text(3)) : QString();
 }
 
 QVariant varAsInt(const FunctionCall &call)

@@ -17,6 +17,8 @@
 <message><source>Page %s sur %s</source><translation>Página %s de %s</translation></message>
 <message><source>Pied de groupe</source><translation>Pie de grupo</translation></message>
 <message><source>Pied de page</source><translation>Pie de página</translation></message>
+<message><source>Représentant début</source><translation>Desde representante</translation></message>
+<message><source>Représentant fin</source><translation>Hasta representante</translation></message>
 <message><source>Résumé</source><translation>Resumen</translation></message>
 <message><source>Titre de l'état</source><translation>Título del informe</translation></message>
 <message><source>Total</source><translation>Total</translation></message>

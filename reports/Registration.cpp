@@ -1,0 +1,10 @@
+#include "reports/Registration.h"
+
+#include "reports/PrintManager.h"
+#include "reports/PrintManagerVy.h"
+
+void registerReports()
+{
+    RegisterReportItems();
+    registerProductReportFunctions();
+}

@@ -1,0 +1,4 @@
+#pragma once
+
+/// The report components, and the general and the product's script functions.
+void registerReports();
