@@ -156,6 +156,7 @@ ReportData::ReportData(const TEpReport &report, const ReportEnvironment &environ
                 return std::make_unique<ViewPipeline>(*views[i], queries[i], *environment.connection);
             });
             pipelines_ << (read[views[i]] = rows.get());
+            rowCount_ += rows->rows().end;
             owned_.push_back(std::move(rows));
         }
     }

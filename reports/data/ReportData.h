@@ -17,10 +17,13 @@ public:
     ReportData(const TEpReport &report, const ReportEnvironment &environment);
 
     const QList<ReportPipeline *> &pipelines() const { return pipelines_; }
+    /// Of all data views together.
+    qint64 rowCount() const { return rowCount_; }
     /// By name or display name. Throws when there is none.
     ReportPipeline &pipeline(const QString &name) const;
 
 private:
     std::vector<std::unique_ptr<ReportPipeline>> owned_;
     QList<ReportPipeline *> pipelines_;
+    qint64 rowCount_ = 0;
 };

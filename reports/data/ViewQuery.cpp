@@ -52,6 +52,8 @@ public:
         QString sql = "SELECT " + selected.join(", ") + fromAndWhere();
         if (grouped && !groups.isEmpty())
             sql += " GROUP BY " + groups.join(", ");
+        if (selectsGroups())
+            sql += " HAVING " + allOf(view_.Criteria);
         return sql + orderBy(grouped, groups);
     }
 
@@ -118,6 +120,13 @@ private:
         return (table.Required ? " INNER JOIN " : " LEFT JOIN ") + source(table) + " ON " + pairs.join(" AND ");
     }
 
+    bool selectsGroups() const
+    {
+        return std::ranges::any_of(view_.Criteria, [this](const ViewCriterion &criterion) {
+            return criterion.Operator < ViewCriterion::Or && term(criterion.Table, criterion.FieldName).aggregates;
+        });
+    }
+
     QString fromAndWhere()
     {
         if (view_.Tables.isEmpty())
@@ -126,9 +135,10 @@ private:
         for (qsizetype i = 1; i < view_.Tables.size(); ++i)
             sql += join(view_.Tables[i]);
         QStringList conditions;
-        for (const QList<ViewCriterion> *criteria : {&view_.Criteria, &view_.Restrictions})
-            if (!criteria->isEmpty())
-                conditions << '(' + allOf(*criteria) + ')';
+        if (!view_.Criteria.isEmpty() && !selectsGroups())
+            conditions << '(' + allOf(view_.Criteria) + ')';
+        if (!view_.Restrictions.isEmpty())
+            conditions << '(' + allOf(view_.Restrictions) + ')';
         conditions << printedMasters();
         return conditions.isEmpty() ? sql : sql + " WHERE " + conditions.join(" AND ");
     }

@@ -17,6 +17,12 @@ namespace {
 
 constexpr size_t DeepestSubReport = 8;
 
+// Sub-reports over unrelated rows multiply, and if they print nothing no page ever ends. No sound report takes
+// more steps on one page than these allow.
+constexpr qint64 StepsOnAnyPage = 500'000;
+constexpr qint64 StepsForEachRow = 50;
+constexpr qint64 StepsBetweenProgress = 10'000;
+
 /// Where the bands of one report or sub-report go.
 struct Target {
     StripFlow &flow;
@@ -112,6 +118,7 @@ private:
                 traversal.moveTo(row);
                 printBand(detail, target, inColumns ? StripFlow::Column : StripFlow::Free);
                 target.flow.endRow();
+                countStep(traversal.report);
             }
             return;
         }
@@ -129,6 +136,14 @@ private:
                 target.flow.release(*header);
             row = members.end;
         }
+    }
+
+    void countStep(const BandedReport &report)
+    {
+        if (++stepsOnPage_ > StepsOnAnyPage + StepsForEachRow * data_.rowCount())
+            throw ModelError(report, tr("les données sont parcourues sans fin et rien ne s'imprime."));
+        if (stepsOnPage_ % StepsBetweenProgress == 0)
+            progress_(pagesLaidOut_);
     }
 
     /// False when the band is not to be printed this time.
@@ -270,7 +285,12 @@ private:
             all[i]->moveTo(rows[i]);
     }
 
-    void progress(int pagesLaidOut) override { progress_(pagesLaidOut); }
+    void progress(int pagesLaidOut) override 
+    {
+        stepsOnPage_ = 0;
+        pagesLaidOut_ = pagesLaidOut;
+        progress_(pagesLaidOut);
+    }
 
     static constexpr size_t Everything = std::numeric_limits<size_t>::max();
 
@@ -283,6 +303,8 @@ private:
     std::vector<Traversal *> traversals_; ///< those under way, the main report's first
     size_t visibleDepth_ = Everything;    ///< how many of them give components their pipeline
     BandKind mainBand_ = BandKind::Detail;
+    int pagesLaidOut_ = 0;
+    qint64 stepsOnPage_ = 0;
     QHash<const ReportComponent *, RunningTotal> totals_;
 };
 

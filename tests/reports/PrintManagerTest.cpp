@@ -222,6 +222,34 @@ private slots:
         QCOMPARE(readFile(path), first);
     }
 
+    void paperKeepsItsSize()
+    {
+        ThreePages f;
+        f.report.PaperWidth = 297'000;
+        f.report.PaperHeight = 210'000;
+        PdfDevice pdf(f.output.filePath("Apaisado.pdf"));
+        f.report.print(pdf, f.environment);
+        const QString facts = outputOf("pdfinfo", pdf.files()).simplified();
+        QVERIFY2(facts.contains("Pages: 2") && facts.contains("842 x 595"), qPrintable(facts));
+    }
+
+    void subReportsThatMultiplyAndPrintNothingAreStopped()
+    {
+        ThreePages f;
+        std::array<CallbackPipeline, 4> unrelated;
+        ReportBand *band = &f.detail;
+        for (CallbackPipeline &pipeline : unrelated) {
+            pipeline.Name = "P" + QString::number(f.report.Pipelines.size());
+            pipeline.RecordCount = 10'000;
+            f.report.Pipelines << &pipeline;
+            BandedReport &inner = put<TEpSubReport>(*band, "Sub", {0, 0, 10, 0}).Report();
+            inner.DataPipeline = pipeline.Name;
+            band = &inner.addBand(Detail, 0);
+        }
+        delete band;
+        QVERIFY(f.failure().contains("sin fin"));
+    }
+
     void onlyAPrinterNeedsAPrinter()
     {
         struct MissingPrinter : PrintedPages {

@@ -89,6 +89,9 @@ private slots:
         QCOMPARE(f.print().texts(), "1,00 7,60 21,00");
         f.invoices->Tables[1].Required = true;
         QCOMPARE(f.print().texts(), "7,60 21,00");
+        f.invoices->Criteria = {{"", "inID", Less, 10}};
+        f.invoices->restrict({"Line", "liAmount", Less, 2});
+        QCOMPARE(f.print().texts(), "3,60");
     }
 
     void aModelOnlyReadsAndSeesNoSecret_data()

@@ -44,6 +44,7 @@
 <message><source>le script ne se termine pas et a été interrompu.</source><translation>el script no termina y se ha interrumpido.</translation></message>
 <message><source>le sous-état se contient lui-même ou reprend les données de l'état qui le contient.</source><translation>el subinforme se contiene a sí mismo o repite los datos del informe que lo contiene.</translation></message>
 <message><source>le tableau croisé a trop de cellules.</source><translation>la tabla cruzada tiene demasiadas celdas.</translation></message>
+<message><source>les données sont parcourues sans fin et rien ne s'imprime.</source><translation>los datos se recorren sin fin y no se imprime nada.</translation></message>
 <message><source>les parenthèses ou les « ou » des critères sont mal placés.</source><translation>los paréntesis o los «o» de los criterios están mal colocados.</translation></message>
 <message><source>ligne %d : %s</source><translation>línea %d: %s</translation></message>
 <message><source>« %s » n'a pas de champ « %s ».</source><translation>«%s» no tiene ningún campo «%s».</translation></message>
