@@ -8,11 +8,9 @@
 #include "widgets/EditKeys.h"
 #include "widgets/Look.h"
 
-#include <QAbstractTextDocumentLayout>
 #include <QColorDialog>
 #include <QFontDialog>
 #include <QMimeData>
-#include <QPainter>
 #include <QScopedValueRollback>
 #include <QTextDocumentFragment>
 
@@ -394,22 +392,4 @@ void SetRichEditImageHook(RichEditHook hook)
 void SetRichEditCreateHook(RichEditHook hook)
 {
     defaults().createHook = std::move(hook);
-}
-
-void paintRichText(QPainter &painter, const QRect &rect, const QString &rtf)
-{
-    QTextDocument document;
-    document.setDefaultFont(defaults().font());
-    readRtf(rtf).toDocument(document, painter.device()->logicalDpiX());
-    document.setDocumentMargin(1);
-    document.setTextWidth(rect.width());
-
-    QAbstractTextDocumentLayout::PaintContext context;
-    context.palette.setColor(QPalette::Text, painter.pen().color());
-    context.clip = QRectF(QPointF(), rect.size());
-    painter.save();
-    painter.translate(rect.topLeft());
-    painter.setClipRect(context.clip, Qt::IntersectClip);
-    document.documentLayout()->draw(&painter, context);
-    painter.restore();
 }

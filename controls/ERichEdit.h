@@ -110,7 +110,3 @@ using RichEditHook = std::function<void(TERichEdit &edit)>;
 /// Both run while a rich edit is constructed, in this order, before its commands are made.
 void SetRichEditImageHook(RichEditHook hook);
 void SetRichEditCreateHook(RichEditHook hook);
-
-/// Paints as much of `rtf` as fits into `rect`, as a cell shows it without its editor. Text without a colour
-/// of its own takes that of the pen.
-void paintRichText(QPainter &painter, const QRect &rect, const QString &rtf);

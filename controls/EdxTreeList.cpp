@@ -5,14 +5,13 @@
 #include "controls/EDateEdits.h"
 #include "controls/EListEdits.h"
 #include "controls/ENumberEdits.h"
+#include "controls/ERichEdit.h"
 #include "platform/Clock.h"
 #include "platform/Error.h"
 #include "platform/IniFile.h"
-#include "platform/Rtf.h"
 #include "widgets/grid/TreeLayout.h"
 
 #include <QDialog>
-#include <QTextEdit>
 #include <QVBoxLayout>
 
 namespace {
@@ -182,30 +181,16 @@ CellEditor TEdxTreeList::imageEditor(const QString &value, const TETreeListImage
 
 CellEditor TEdxTreeList::richEditor(const QString &rtf)
 {
-    auto *edit = new QTextEdit;
-    edit->document()->setDefaultFont(font());
-    readRtf(rtf).toDocument(*edit->document(), logicalDpiX());
-    edit->document()->setModified(false);
-    const auto tell = [edit](const std::function<void(QTextEdit &)> &handler) {
+    auto *edit = new TERichEdit;
+    edit->SetValue(rtf);
+    const auto tell = [edit](const std::function<void(TERichEdit &)> &handler) {
         if (handler)
             handler(*edit);
     };
-    return {.widget = edit,
-            .result = [edit]() -> std::optional<QVariant> {
-                const QTextDocument &document = *edit->document();
-                if (!document.isModified())
-                    return std::nullopt;
-                return document.isEmpty() ? QString() : writeRtf(RichText::fromDocument(document));
-            },
-            .key =
-                [edit](const QKeyEvent &event) {
-                    const bool breaksLine = event.key() == Qt::Key_Return || event.key() == Qt::Key_Enter;
-                    if (breaksLine)
-                        edit->insertPlainText("\n");
-                    return breaksLine;
-                },
-            .shown = [this, tell] { tell(OnInplaceRichEditShow); },
-            .hidden = [this, tell] { tell(OnInplaceRichEditHide); }};
+    CellEditor editor = editorOf(edit);
+    editor.shown = [this, tell] { tell(OnInplaceRichEditShow); };
+    editor.hidden = [this, tell] { tell(OnInplaceRichEditHide); };
+    return editor;
 }
 
 void TEdxTreeList::SaveToIniFile(const QString &fileName, const QString &section) const

@@ -2,7 +2,7 @@
 
 #include "widgets/grid/TreeListView.h"
 
-class QTextEdit;
+class TERichEdit;
 
 /// The product's tree list: a `TreeListView` whose cells are edited with the product's edits.
 ///
@@ -14,8 +14,8 @@ public:
     explicit TEdxTreeList(QWidget *parent = nullptr);
 
     /// The editor of a rich-text cell has appeared, or is gone.
-    std::function<void(QTextEdit &)> OnInplaceRichEditShow;
-    std::function<void(QTextEdit &)> OnInplaceRichEditHide;
+    std::function<void(TERichEdit &)> OnInplaceRichEditShow;
+    std::function<void(TERichEdit &)> OnInplaceRichEditHide;
 
     void FireChangeNode() { rows().FireChangeNode(); }
 

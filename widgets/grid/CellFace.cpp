@@ -75,6 +75,17 @@ void paintText(QPainter &painter, const QWidget &view, const QRect &rect, const 
                      painter.fontMetrics().elidedText(line, Qt::ElideRight, rect.width()));
 }
 
+void paintPicture(QPainter &painter, const QWidget &view, const QRect &step, const QIcon &picture,
+                  const QColor &background)
+{
+    const QRect rect =
+        QStyle::alignedRect(Qt::LeftToRight, Qt::AlignCenter, {PictureSize, PictureSize}, step);
+    // The pictures are thin lines, made for a light ground.
+    if (!picture.isNull() && background.isValid() && background.lightness() < 128)
+        painter.fillRect(rect, blend(view.palette().color(QPalette::Base), background, 0.16f));
+    picture.paint(&painter, rect);
+}
+
 void paintBranch(QPainter &painter, const QWidget &view, const QRect &step, const CellFace &face)
 {
     if (face.expanded) {
@@ -136,8 +147,7 @@ void paintCell(QPainter &painter, const QWidget &view, const QRect &rect, const 
         paintBranch(painter, view, step, face);
     for (const QIcon &picture : face.pictures) {
         step.translate(PictureRoom, 0);
-        picture.paint(&painter, QStyle::alignedRect(Qt::LeftToRight, Qt::AlignCenter,
-                                                    {PictureSize, PictureSize}, step));
+        paintPicture(painter, view, step, picture, look.background);
     }
 
     const QRect room = rect.adjusted(face.lead() + CellMargin, VerticalMargin, -CellMargin, -1);

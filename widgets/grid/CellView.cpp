@@ -329,7 +329,7 @@ void CellView::scrollContentsBy(int, int)
 void CellView::resizeEvent(QResizeEvent *)
 {
     invalidateLayout();
-    settleLayout();
+    guarded([this] { settleLayout(); });
 }
 
 // Painting
@@ -352,7 +352,7 @@ void CellView::markSelected(CellLook &look, bool strong) const
 
 void CellView::paintEvent(QPaintEvent *event)
 {
-    settleLayout();
+    guarded([this] { settleLayout(); });
     QPainter painter(viewport());
     painter.fillRect(event->rect(), background());
     try {

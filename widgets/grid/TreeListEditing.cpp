@@ -83,7 +83,10 @@ bool TreeListView::ShowEditor()
     placeInCell(*widget);
     widget->installEventFilter(this);
     if (QTextDocument *document = documentOf(*widget)) {
-        document->setDocumentMargin(2);
+        // It grows beyond its cell, and so takes the frame along.
+        static_cast<QFrame *>(widget)->setFrameStyle(QFrame::Box | QFrame::Plain);
+        static_cast<QFrame *>(widget)->setLineWidth(FocusFrame);
+        widget->setForegroundRole(QPalette::Highlight);
         connect(
             document->documentLayout(), &QAbstractTextDocumentLayout::documentSizeChanged, widget,
             [this] { placeEditor(); }, Qt::QueuedConnection);
@@ -114,16 +117,15 @@ void TreeListView::placeEditor()
 
     // The cell's frame stays in sight around it.
     const int lead = column == 0 ? faceOf(*editedNode_, 0).indent * PictureRoom : 0;
-    const int border = 2, lines = list_->Options().showGrid ? 1 : 0;
-    place.adjust(lead + border, border, -border - lines, -border - lines);
+    const int lines = list_->Options().showGrid ? 1 : 0;
+    place.adjust(lead + FocusFrame, FocusFrame, -FocusFrame - lines, -FocusFrame - lines);
     if (const QTextDocument *document = documentOf(widget)) {
         const int wanted = heightOfText(widget, *document) + fontMetrics().lineSpacing();
         place.setHeight(std::min(std::max(place.height(), wanted), viewport()->height()));
         place.moveBottom(std::min(place.bottom(), viewport()->height() - 1));
-        static_cast<QFrame &>(widget).setFrameShape(QFrame::StyledPanel);
-        place.adjust(-border, -border, border, 0);
+        place.adjust(-FocusFrame, -FocusFrame, FocusFrame, 0);
     } else {
-        place.setHeight(std::min(place.height(), rowHeightFor(*this) - 2 * border - lines));
+        place.setHeight(std::min(place.height(), rowHeightFor(*this) - 2 * FocusFrame - lines));
     }
     widget.setGeometry(place);
 }

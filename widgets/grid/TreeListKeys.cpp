@@ -67,6 +67,7 @@ void TreeListView::goTo(int line, int column, Qt::KeyboardModifiers modifiers)
     RowNode *node = nodeAt(line);
     if (!node)
         return;
+    const QScopedValueRollback moving(moving_, true);
     list_->updating([&] {
         list_->SetFocusedNode(node);
         list_->SetFocusedColumn(shown_.value(column, list_->FocusedColumn()));
@@ -127,6 +128,9 @@ bool TreeListView::event(QEvent *event)
             return true;
         }
     }
+    // A click on a scroll bar hands the focus to the view, although the typing isn't over.
+    if (event->type() == QEvent::FocusIn && isEditing())
+        editor_.widget->setFocus();
     return CellView::event(event);
 }
 
@@ -212,12 +216,11 @@ void TreeListView::enterKey()
     if (editing && !list_->acceptsTyping())
         return;
     const bool onLastCell = currentLine() == lineCount() - 1 && currentColumn() >= shown_.size() - 1;
-    if (!editing) {
-        if (!step(1))
-            leave(true);
-    } else if (cellIsDone_ || (onLastCell && shown_.size() > 1) || !ShowEditor()) {
-        stepAndEdit(1);
-    }
+    if (editing && (cellIsDone_ || (isOnCheck() && mayEditFocusedCell())))
+        return stepAndEdit(1);
+    const bool opens = editing && !(onLastCell && shown_.size() > 1) && ShowEditor();
+    if (!opens && !step(1))
+        leave(true);
 }
 
 bool TreeListView::editingKey(QKeyEvent &event)

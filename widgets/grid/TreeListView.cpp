@@ -85,7 +85,9 @@ void TreeListView::keyboardMoved(QWidget *to)
     if (!inside) {
         commitEditor();
         list_->DoExit();
-    } else if (!list_->FocusedNode() && !QApplication::mouseButtons()) {
+    } else if (list_->FocusedNode()) {
+        selectFocusedRow();
+    } else if (!QApplication::mouseButtons()) {
         goTo(topLine(), currentColumn());
     }
 }
@@ -191,8 +193,23 @@ void TreeListView::focusChanged()
     cellIsDone_ = false;
     if (isEditing() && (editedNode_ != list_->FocusedNode() || editedColumn_ != list_->FocusedColumn()))
         commitEditor();
+    if (!moving_)
+        selectFocusedRow();
     revealFocus_ = true;
     invalidateLayout();
+}
+
+void TreeListView::selectFocusedRow()
+{
+    // Otherwise a command would act on the row that the focus has left. Several rows were chosen on purpose.
+    RowNode *node = list_->FocusedNode();
+    if (!node || node->Selected() || list_->selectedNodes().size() > 1)
+        return;
+    anchorLine_ = lineOf(node);
+    list_->updating([&] {
+        list_->ClearSelection();
+        node->SetSelected(true);
+    });
 }
 
 void TreeListView::scrollTo(RowNode &node)
@@ -305,7 +322,7 @@ void TreeListView::paintLine(QPainter &painter, int line, const QRect &rect)
             markSelected(face.look, !framed && hasKeyboard());
         paintCell(painter, *this, cell, face);
         if (focused && framed && column == currentColumn())
-            frame(cell, 2);
+            frame(cell, FocusFrame);
     });
     if (focused && !framed)
         frame(rect, 1);

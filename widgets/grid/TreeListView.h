@@ -94,6 +94,8 @@ protected:
     void inputMethodEvent(QInputMethodEvent *event) override;
 
 private:
+    static constexpr int FocusFrame = 2;
+
     void rowInserted() override { linesChanged(); }
     void rowsRemoving(RowNode *parent, int first, int last) override;
     void rowsRemoved() override { linesChanged(); }
@@ -115,6 +117,7 @@ private:
     /// Whether the focus is a cell rather than a whole row.
     bool hasCellFocus() const { return !list_->Options().rowSelect && !shown_.isEmpty(); }
     CellFace faceOf(const RowNode &node, int column) const;
+    void selectFocusedRow();
     void keyboardMoved(QWidget *to);
 
     // TreeListKeys.cpp
@@ -151,6 +154,7 @@ private:
     bool cellIsDone_ = false; ///< a choice has just been stored in the focused cell
 
     int anchorLine_ = -1;
+    bool moving_ = false; ///< the user is moving the focus, and says what is selected
     bool revealFocus_ = false;
     bool holdsKeyboard_ = false;
     std::unique_ptr<TTreeListCom> draggedCopy_;
