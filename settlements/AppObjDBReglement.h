@@ -104,16 +104,20 @@ private:
     void amountChanged();
     bool allocationsForbid(Currency newAmount) const;
     void tiersChanged();
-    void putBack(TAppObjField &field, QVariant value);
+    void putBack(TAppObjField &refused, QVariant value);
 
     void checkTiers();
     void checkAmount();
 
     bool lockTiers(const QString &code);
     bool lockLinkedDocuments();
+    bool lockEcheancier(const QString &tiersID);
     void unlockRelated();
+    /// Runs `work` in a transaction, under the locks of the third party and of the documents, and
+    /// reports its failure.
+    bool runLocked(const QString &tiersID, const std::function<bool()> &work);
     bool writeAll();
-    bool deleteAll(const Stored &payment);
+    bool deleteAll();
 
     const TradeSide &side_;
     std::unique_ptr<TEcheancier> schedule_;

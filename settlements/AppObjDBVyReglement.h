@@ -105,8 +105,9 @@ public:
     using TObjEcheance::TObjEcheance;
 
     bool HasAllocations() const;
-    /// Deletes the payments that are allocated to it, all or none, and loads the due date again. The caller
-    /// holds the locks of due date and customer. Why it failed is in the error list.
+    /// Deletes the payments that are allocated to it, all or none, without locking due dates or
+    /// customer. Why it failed is in the error list. The amounts that this object shows are then out of date,
+    /// and are never written back.
     bool DeleteReglements();
 
     /// Both ask the user first, then change the state, with the payments that he wants deleted, in one
@@ -115,8 +116,7 @@ public:
     static bool SwitchToT(int ehID);
 
 private:
-    static bool switchState(int ehID, const char *wanted);
-    bool deletePayments(bool lockCustomer);
+    static bool switchState(int ehID, const char *command);
 };
 
 class TObjEcheanceVyFournisseur : public TObjEcheance {

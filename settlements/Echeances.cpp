@@ -161,11 +161,6 @@ void TEchRegs::DeleteItem(qsizetype index)
         RegsToUpdate << allocation.egrgID;
 }
 
-bool TEchRegs::hasAny(int ehID) const
-{
-    return std::ranges::any_of(*this, [=](const TEchReg &each) { return each.egehID == ehID; });
-}
-
 Currency TEchRegs::sumForEcheance(int ehID) const
 {
     return sumOf(*this, [=](const TEchReg &each) { return each.egehID == ehID; });

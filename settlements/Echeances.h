@@ -112,7 +112,6 @@ public:
     /// Those of all payments; false when there were none.
     bool DeleteForEcheance(int ehID);
 
-    bool hasAny(int ehID) const;
     Currency sumForEcheance(int ehID) const;
     /// What the payments other than `rgID` have allocated to a due date.
     Currency SumOthers(int rgID, int ehID) const;

@@ -132,6 +132,8 @@ public:
     TTreeListEcheancier &GetTreeList();
     /// Brings the rows in line, and first the dates when the base date has moved.
     void RefreshView();
+    /// Takes what the user is still typing in a cell.
+    void commitEditor();
 
     // Locks and saving
 

@@ -2,9 +2,11 @@
 
 #include "business/AppObjRegistry.h"
 #include "settlements/AppObjDBVyContact.h"
+#include "settlements/AppObjDBVyReglement.h"
 #include "settlements/AppObjDBVyTiers.h"
 #include "settlements/AppWebMap.h"
 #include "settlements/AppWebSolvency.h"
+#include "settlements/ModeReg.h"
 
 void registerSettlements()
 {
@@ -16,6 +18,11 @@ void registerSettlements()
     RegisterObjDataClass<TVyContactClient>();
     RegisterObjDataClass<TVyContactProspect>();
     RegisterObjDataClass<TVyContactFournisseur>();
+    RegisterObjDataClass<TVyModeReg>();
+    RegisterObjDataClass<TVyReglementClient>();
+    RegisterObjDataClass<TVyReglementFournisseur>();
+    RegisterObjDataClass<TObjEcheanceVyClient>();
+    RegisterObjDataClass<TObjEcheanceVyFournisseur>();
 
     GetWebMapProviders().Add<TWebMapProviderBing>();
     GetWebMapProviders().Add<TWebMapProviderGoogleMap>();

@@ -68,6 +68,7 @@ Shop::Shop()
                   [](TAppDatabase &books) { return wrongBalances(books, salesSide()); });
     addBooksCheck("supplier's balance",
                   [](TAppDatabase &books) { return wrongBalances(books, purchaseSide()); });
+    addPaymentChecks();
 }
 
 Shop::~Shop()

@@ -2,6 +2,7 @@
 
 #include "settlements/AppObjDBVyContact.h"
 #include "settlements/AppObjDBVyTiers.h"
+#include "settlements/TradeSide.h"
 #include "tests/business/ProductCompany.h"
 
 /// Fields by name, set in this order as a user would type them.
@@ -39,6 +40,16 @@ public:
     Currency owedBy(const QString &customer) const;
     Currency owedTo(const QString &supplier) const;
 
+    // Due dates and payments (ShopPayments.cpp)
+
+    /// A bare invoice header with due dates of these amounts, a day apart from today on; gives their keys.
+    QList<int> bill(const QString &thirdParty, const QList<Currency> &amounts,
+                    const TradeSide &side = salesSide()) const;
+    /// Saves a payment, allocated to those due dates in turn as far as it goes, and gives its key.
+    int payment(const QString &thirdParty, Currency amount, const QList<int> &dueDates = {},
+                const TradeSide &side = salesSide()) const;
+    Currency openOf(int dueDate) const;
+
     // Any business object
 
     template <class Object>
@@ -65,6 +76,7 @@ public:
     QStringList disagreements() const;
 
 private:
+    void addPaymentChecks();
     static void load(TAppObjData &object, const QVariant &key);
     static QString append(TAppObjData &object, const FieldValues &values);
 

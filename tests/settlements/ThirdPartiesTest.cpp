@@ -58,7 +58,9 @@ public:
                                    {"rgType", side_.paymentType},
                                    {"rgTiersID", code_},
                                    {"rgDate", toValue(date)},
-                                   {"rgMontant", amount}});
+                                   {"rgMontant", amount},
+                                   {"rgAffected", amount},
+                                   {"rgAllAffected", true}});
         shop_.insert("EchReg",
                      {{"egID", lastId_}, {"egehID", due_}, {"egrgID", lastId_}, {"egMontant", amount}});
         moveBalance(shop_.db(), side_, code_, -amount);
@@ -286,6 +288,7 @@ private slots:
         sales.document(11);
         sales.due({2010, 3, 15}, 1, 1, false);
         sales.due({2010, 2, 15}, 9, 2, false);
+        sales.payment(today(), 7);
         sales.due({2010, 1, 15}, 4, 4, false);
         sales.due({2010, 1, 14}, 8, 8, false);
         sales.due({2010, 1, 14}, -16, -16, false);
@@ -303,7 +306,7 @@ private slots:
     {
         Shop shop;
         shop.customer("ANA", {{"clrpID", shop.representative("LUIS")}});
-        Ledger(shop, salesSide(), "ANA").payment(today(), 5);
+        shop.payment("ANA", 5);
         Ledger(shop, purchaseSide(), shop.supplier("ACME")).document(56);
         QVERIFY(!Shop::open<TVyClient>("ANA")->Delete());
         QVERIFY(!Shop::open<TVyRepresentant>("LUIS")->Delete());

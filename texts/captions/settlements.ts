@@ -1,0 +1,14 @@
+<?xml version="1.0" encoding="utf-8"?>
+<!DOCTYPE TS>
+<TS version="2.1" language="es_ES" sourcelanguage="fr_FR">
+<context>
+<name>Tarvos</name>
+<message><source>Ce règlement a été transféré en comptabilité : sa date, son montant, son moyen de paiement et sa banque ne peuvent plus changer.</source><translation>Este cobro o pago ya se ha traspasado a contabilidad: no se pueden cambiar su fecha, su importe, su medio de pago ni su banco.</translation></message>
+<message><source>Cette échéance vient d'être réglée ou supprimée par un autre utilisateur.</source><translation>Otro usuario acaba de saldar o eliminar este vencimiento.</translation></message>
+<message><source>L'échéance du %s n'a pas pu être retirée de sa remise.</source><translation>No se ha podido quitar de su remesa el vencimiento del %s.</translation></message>
+<message><source>La pièce d'une échéance n'a pas pu être mise à jour. Rien n'a été enregistré.</source><translation>No se ha podido actualizar el documento de un vencimiento. No se ha guardado nada.</translation></message>
+<message><source>Le règlement %s n'existe plus.</source><translation>El cobro o pago %s ya no existe.</translation></message>
+<message><source>Le règlement du %s compense cette échéance avec d'autres. Modifiez ou supprimez d'abord ce règlement.</source><translation>El cobro o pago del %s compensa este vencimiento con otros. Modifíquelo o elimínelo primero.</translation></message>
+<message><source>Une échéance a été réglée, modifiée ou supprimée entre-temps. Rien n'a été enregistré : annulez vos modifications et recommencez.</source><translation>Entretanto se ha saldado, modificado o eliminado un vencimiento. No se ha guardado nada: cancele los cambios y vuelva a empezar.</translation></message>
+</context>
+</TS>
