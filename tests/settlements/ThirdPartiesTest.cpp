@@ -209,12 +209,12 @@ private slots:
         Shop::fill(*ana, {{"clSoldeInit", 150}});
         QCOMPARE(ana->field("clSolde").GetAsCurrency(), 150);
 
-        Ledger(shop, salesSide(), "ANA").payment(today(), 50);
+        shop.payment("ANA", 50);
         QCOMPARE(failEachStatement(shop.db(), [&] { return ana->Post(); }), "");
         QCOMPARE(shop.owedBy("ANA"), 100);
 
         Shop::fill(*ana, {{"clNom", "Ana Ruiz"}});
-        Ledger(shop, salesSide(), "ANA").payment(today(), 30);
+        shop.payment("ANA", 30);
         Shop::save(*ana);
         QCOMPARE(shop.owedBy("ANA"), 70);
     }
