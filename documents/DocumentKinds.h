@@ -93,6 +93,8 @@ struct DocumentKind {
     }
     bool isOrder() const { return is(DocRole::Order, DocRole::OrderDelivery); }
     bool isDeposit() const { return is(DocRole::DepositInvoice, DocRole::DepositCreditNote); }
+    /// It has due dates for its whole amount, and a paid state.
+    bool isOwed() const { return flags.testFlag(kfInvoice) || isDeposit(); }
     /// Goods go back.
     bool isReturn() const { return is(DocRole::ReturnNote, DocRole::CreditNote); }
     int storedType() const;
