@@ -51,7 +51,7 @@ public:
         recalcBalance(shop_.db(), side_, code_);
     }
 
-    /// Of the last due date.
+    /// Of the last due date, if there is one.
     void payment(QDate date, int amount)
     {
         shop_.insert("Reglement", {{"rgID", ++lastId_},
@@ -59,10 +59,11 @@ public:
                                    {"rgTiersID", code_},
                                    {"rgDate", toValue(date)},
                                    {"rgMontant", amount},
-                                   {"rgAffected", amount},
-                                   {"rgAllAffected", true}});
-        shop_.insert("EchReg",
-                     {{"egID", lastId_}, {"egehID", due_}, {"egrgID", lastId_}, {"egMontant", amount}});
+                                   {"rgAffected", due_ ? amount : 0},
+                                   {"rgAllAffected", due_ != 0}});
+        if (due_)
+            shop_.insert("EchReg",
+                         {{"egID", lastId_}, {"egehID", due_}, {"egrgID", lastId_}, {"egMontant", amount}});
         moveBalance(shop_.db(), side_, code_, -amount);
     }
 
@@ -209,12 +210,12 @@ private slots:
         Shop::fill(*ana, {{"clSoldeInit", 150}});
         QCOMPARE(ana->field("clSolde").GetAsCurrency(), 150);
 
-        shop.payment("ANA", 50);
+        Ledger(shop, salesSide(), "ANA").payment(today(), 50);
         QCOMPARE(failEachStatement(shop.db(), [&] { return ana->Post(); }), "");
         QCOMPARE(shop.owedBy("ANA"), 100);
 
         Shop::fill(*ana, {{"clNom", "Ana Ruiz"}});
-        shop.payment("ANA", 30);
+        Ledger(shop, salesSide(), "ANA").payment(today(), 30);
         Shop::save(*ana);
         QCOMPARE(shop.owedBy("ANA"), 70);
     }
@@ -306,7 +307,7 @@ private slots:
     {
         Shop shop;
         shop.customer("ANA", {{"clrpID", shop.representative("LUIS")}});
-        shop.payment("ANA", 5);
+        Ledger(shop, salesSide(), "ANA").payment(today(), 5);
         Ledger(shop, purchaseSide(), shop.supplier("ACME")).document(56);
         QVERIFY(!Shop::open<TVyClient>("ANA")->Delete());
         QVERIFY(!Shop::open<TVyRepresentant>("LUIS")->Delete());
