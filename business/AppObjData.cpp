@@ -255,6 +255,7 @@ bool TAppObjData::ShowErrors(const QString &caption, bool displayOnly)
 {
     const bool mayAsk = !Uninterrupted::isActive();
     const TAppErrors errors = errors_;
+    shownErrors_ = {recordNumber_, errors.text()};
     const bool accepted =
         showErrorList(errors, {.title = caption, .okOnly = displayOnly || !mayAsk}).accepted;
     return !errors.HasErrors() && (accepted || !mayAsk);

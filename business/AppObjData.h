@@ -190,6 +190,8 @@ public:
     /// Shows the messages, also with `ooSilent`. True when they hold no error and the user goes on; inside a
     /// transaction they are shown afterwards, and he isn't asked.
     virtual bool ShowErrors(const QString &caption = {}, bool displayOnly = false);
+    /// Whether `ShowErrors` has shown just these messages since the present record was loaded.
+    bool errorsWereShown() const { return shownErrors_ == std::pair(recordNumber_, errors_.text()); }
 
     std::function<void(TAppObjData &)> OnStateChange;
     std::function<void(TAppObjData &)> OnFlagsChange;
@@ -295,5 +297,6 @@ private:
 
     TAppObjFields fields_{*this};
     TAppErrors errors_;
+    std::pair<quint64, QString> shownErrors_;
     std::unique_ptr<TCtrlLinks> ctrlLinks_;
 };

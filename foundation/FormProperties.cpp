@@ -24,6 +24,11 @@ void TFormProperties::Assign(const TFormProperties &source)
     Modified = source.Modified;
 }
 
+QString TFormProperties::GetFileName() const
+{
+    return JoinPath(GetAppOptions().GetPathForm(), QString::number(ID) + "." + GetAppVars().DataFileExt);
+}
+
 void TFormProperties::LoadFromFile(const QString &fileName)
 {
     const QString name = findIgnoringCase(fileName.isEmpty() ? GetFileName() : fileName);
@@ -68,9 +73,4 @@ void TListProperties::setNames(QStringList &member, QStringList names)
 void TListProperties::Clear()
 {
     assignProperties(*this, TListProperties());
-}
-
-QString TListProperties::GetFileName() const
-{
-    return JoinPath(GetAppOptions().GetPathForm(), QString::number(ID) + GetAppVars().ListSetStdExt);
 }

@@ -20,7 +20,8 @@ public:
     bool Modified = false;
 
     virtual void Clear() {}
-    virtual QString GetFileName() const { return {}; }
+    /// The layout file of the screen `ID`.
+    QString GetFileName() const;
     /// Copies the settings that both classes have, `ID` and `Modified`.
     virtual void Assign(const TFormProperties &source);
 
@@ -74,7 +75,6 @@ public:
     void SetDefaultOrder(const QString &name) { setName(defaultOrder_, name); }
 
     void Clear() override;
-    QString GetFileName() const override;
 
 private:
     void setName(QString &member, const QString &name);
@@ -89,7 +89,11 @@ private:
 };
 
 struct TNavigatorFormAction {
-    enum ButtonGroup { Main, Secondary };
+    enum ButtonGroup {
+        Main,      ///< a button of the window
+        Secondary, ///< in the side bar and a list's menu; without side bar, a further button of a list
+        SideBarOnly,
+    };
 
     QAction *Action = nullptr; ///< Belongs to the screen, like this list.
     int Group = Main;

@@ -1,0 +1,102 @@
+#include "screens/D.h"
+
+#include "business/AppObjData.h"
+#include "controls/EPlainControls.h"
+#include "screens/FormHandles.h"
+#include "screens/N.h"
+#include "widgets/Look.h"
+
+#include <QBoxLayout>
+
+namespace {
+constexpr TextId CancelCaption{38};
+constexpr TextId OkCaption{39};
+} // namespace
+
+void TfrmDialog::opening()
+{
+    ScreenWindow::opening();
+    setWindowTitle(GetCaption());
+    onMessage<WM_PRINTACTIVE>([this](auto &) {
+        if (isActiveWindow() && GetPrintFormId() != Screen::None)
+            openPrintScreen(pmNone);
+    });
+    CreateControls();
+    if (TAppObjData *object = FormHandles().DataObject())
+        object->RefreshControls();
+}
+
+TModalResult TfrmDialog::ShowModal()
+{
+    if (!CheckUserRight(rightsType(), RightBit::Access, false))
+        return mrNone;
+
+    // It is only lent to its parent: the caller owns it.
+    const bool lent = !parentWidget();
+    if (lent)
+        setParent(dialogParent(), windowFlags());
+    const PlainCursor cursor;
+    const int result = exec();
+    if (lent)
+        setParent(nullptr, windowFlags());
+    return result == Accepted ? mrOk : mrCancel;
+}
+
+void TfrmDialog::accept()
+{
+    guarded([this] {
+        commitFocusedControl();
+        if (CanAccept())
+            QDialog::accept();
+    });
+}
+
+void TfrmDialog::reject()
+{
+    guarded([this] {
+        if (CanReject())
+            QDialog::reject();
+    });
+}
+
+QSize TfrmDialog::sizeHint() const
+{
+    constexpr int LeastCharacters = 48;
+    return QDialog::sizeHint().expandedTo(editSize(*this, LeastCharacters));
+}
+
+TEButton *TfrmDialog::addButton(const QString &caption, std::function<void()> click)
+{
+    auto *button = new TEButton(caption, this);
+    button->setAutoDefault(true);
+    button->OnClick = [click = std::move(click)](QObject *) { click(); };
+    buttonsLayout().addWidget(button);
+    return button;
+}
+
+void TfrmDialog::addOkCancel()
+{
+    btnOk = addButton(LoadText(OkCaption), [this] { accept(); });
+    btnOk->setObjectName("btnOk");
+    btnOk->setDefault(true);
+    btnCancel = addButton(LoadText(CancelCaption), [this] { reject(); });
+    btnCancel->setObjectName("btnCancel");
+}
+
+void TfrmDialog::reusePicker(TfrmNavigator &picker, const OpenRequest &request)
+{
+    picker.CallerData = request.callerData;
+    picker.SetFilterId(request.filterId);
+}
+
+void TfrmDialog::showEvent(QShowEvent *event)
+{
+    ScreenWindow::showEvent(event);
+    if (event->spontaneous())
+        return;
+    arrangeTabOrder();
+    if (ActiveControl)
+        focusControl(*ActiveControl);
+    else if (!focusFirstField(*pnlBody) && btnOk)
+        btnOk->setFocus();
+}

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "platform/AppErrors.h"
+#include "screens/D.h"
+
+class QListWidget;
+
+/// Shows collected messages, each whole and with the picture of its kind. With an error among them the user
+/// can only cancel. Code reaches it through `showErrorList`.
+class TfrmDErrorDialog : public TfrmDialog {
+public:
+    /// It only informs, and has OK alone.
+    bool OkOnly = false;
+
+    void SetErrors(const TAppErrors &errors);
+    int SelectedIndex() const;
+    TModalResult ShowModal() override;
+    QSize sizeHint() const override;
+
+protected:
+    void CreateControls() override;
+
+private:
+    QListWidget *list_ = nullptr;
+    bool hasErrors_ = false;
+};

@@ -1,0 +1,296 @@
+// What the user does with a list window: its actions, buttons and menu.
+
+#include "screens/NDL.h"
+
+#include "controls/ESpeedButton.h"
+#include "controls/EdxDBGrid.h"
+#include "foundation/AppFiles.h"
+#include "foundation/AppImages.h"
+#include "foundation/AppOptions.h"
+#include "foundation/AppVars.h"
+#include "foundation/DataSet.h"
+#include "platform/Prompts.h"
+#include "screens/AppForms.h"
+
+#include <QBoxLayout>
+#include <QKeyEvent>
+
+namespace {
+
+constexpr TextId DeleteSeveral{472};
+constexpr TextId DeleteOne{473};
+constexpr TextId ExportFilter{480};
+
+/// A deletion of more records than this shows its progress.
+constexpr int FewRecords = 20;
+
+void empty(QLayout &layout)
+{
+    while (QLayoutItem *item = layout.takeAt(0))
+        delete item;
+}
+
+} // namespace
+
+int TfrmNDList::GetRecordFormId() const
+{
+    return Screen::isList(GetFormId()) ? Screen::recordOf(GetFormId()) : Screen::None;
+}
+
+bool TfrmNDList::CanAppend() const
+{
+    return !SelectOnly && userMay(RightBit::Create) && FindNavigatorClass(GetRecordFormId());
+}
+
+bool TfrmNDList::CanEdit() const
+{
+    return !SelectOnly && userMay(RightBit::View | RightBit::Modify) && !isNothing(GetKey()) &&
+           FindNavigatorClass(GetRecordFormId());
+}
+
+bool TfrmNDList::CanDelete() const
+{
+    return userMay(RightBit::Delete) && CanEdit() && dbgrdList->SelectedCount() > 0;
+}
+
+bool TfrmNDList::CanDuplicate() const
+{
+    return GetAppVars().Features.testFlag(Feature::Duplication) && userMay(RightBit::Other) &&
+           !isNothing(GetKey()) && HasDataObject() && CanAppend();
+}
+
+bool TfrmNDList::DoEdit()
+{
+    if (openScreen(GetRecordFormId(), {.key = GetKey()}))
+        return true;
+    // Somebody else may have deleted the record.
+    Refresh();
+    return false;
+}
+
+bool TfrmNDList::appendRecord(int formId)
+{
+    return openScreen(formId, {.append = true});
+}
+
+QVariantList TfrmNDList::selectedKeysWhere(const std::function<bool()> &wanted)
+{
+    const int current = dataSet_->currentRow();
+    QVariantList keys;
+    for (const int row : dbgrdList->SelectedRows()) {
+        dataSet_->setCurrentRow(row);
+        if (!isNothing(GetKey()) && wanted())
+            keys << GetKey();
+    }
+    dataSet_->setCurrentRow(current);
+    return keys;
+}
+
+void TfrmNDList::GetSelection(TFormSelect &selection)
+{
+    if (dbgrdList->SelectedCount() == 0)
+        dbgrdList->SelectCurrentRow();
+    selection.Values = selectedKeysWhere([this] { return IncludeInSelection(); });
+}
+
+QString TfrmNDList::GetDeleteConfirmText() const
+{
+    return LoadText(dbgrdList->SelectedCount() < 2 ? DeleteOne : DeleteSeveral);
+}
+
+bool TfrmNDList::DoDelete()
+{
+    if (ask({.text = GetDeleteConfirmText(),
+             .kind = MessageKind::Warning,
+             .buttons = Answer::Yes | Answer::No}) != Answer::Yes)
+        return false;
+
+    // The rows of one list may belong to several forms.
+    QList<int> formIds;
+    const QVariantList keys = selectedKeysWhere([&] {
+        const bool allowed = CanDelete();
+        if (allowed)
+            formIds << GetRecordFormId();
+        return allowed;
+    });
+
+    QMap<int, QVariantList> deleted;
+    const bool ended = guarded([&] {
+        const ProgressScope progress;
+        for (qsizetype index = 0; index < keys.size(); ++index) {
+            const bool goesOn = keys.size() <= FewRecords ||
+                                progress.show({tr("Suppression en cours..."), index, keys.size(), true});
+            if (!goesOn || !DeleteRecord(keys[index]))
+                throw EAbort();
+            deleted[formIds[index]] << keys[index];
+        }
+    });
+    for (auto form = deleted.cbegin(); form != deleted.cend(); ++form)
+        notifyDeleted(form.key(), form.value());
+    if (!deleted.isEmpty())
+        Refresh();
+    return ended && !deleted.isEmpty();
+}
+
+bool TfrmNDList::DeleteRecord(const QVariant &key)
+{
+    TAppObjData *object = GetDataObject();
+    if (!object)
+        return false;
+    object->GetErrors().clear();
+    object->SetKeyValue(key);
+    const bool loaded = object->Refresh();
+    const bool hadGone = !loaded && object->GetErrors().isEmpty();
+    const bool done = hadGone || (loaded && object->Delete());
+    if (!done && !object->GetErrors().isEmpty() && !object->errorsWereShown())
+        object->ShowErrors();
+    object->GetErrors().clear();
+    return done;
+}
+
+bool TfrmNDList::KeyDown(QKeyEvent &key)
+{
+    const bool isEnter = key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter;
+    if (isEnter && !(key.modifiers() & Qt::AltModifier)) {
+        if (dbgrdList->hasFocus() && dbgrdList->isOnHeading())
+            return false;
+        // In a filter above the list, Enter ends what is being typed.
+        if (pnlHeader->isAncestorOf(focusWidget()))
+            return false;
+    }
+    return TfrmNData::KeyDown(key);
+}
+
+void TfrmNDList::exportTo(const QString &fileName) const
+{
+    const QString extension = extensionOf(fileName).toLower();
+    if (extension == ".xls")
+        dbgrdList->SaveToExcel(fileName);
+    else if (extension == ".htm" || extension == ".html")
+        dbgrdList->SaveToHTML(fileName);
+    else if (extension == ".txt")
+        dbgrdList->SaveToText(fileName);
+    else if (extension == ".xml")
+        dbgrdList->SaveToXML(fileName);
+}
+
+void TfrmNDList::saveAs()
+{
+    if (const auto fileName =
+            ExecuteFileDialog({.DefaultExt = "xls", .Filter = LoadText(ExportFilter), .Open = false}))
+        exportTo(*fileName);
+}
+
+void TfrmNDList::BuildActions()
+{
+    TfrmNData::BuildActions();
+    using List = TfrmNDList;
+    const auto define = [this](const QString &name, const QString &caption, int picture,
+                               const std::function<void(List &)> &run,
+                               const std::function<bool(const List &)> &allowed) {
+        return InitAction(ActionList(), {name, caption, picture, [this, run] { run(*this); },
+                                         enabledWhen([this, allowed] { return allowed(*this); })});
+    };
+    const auto canExport = [](const List &list) {
+        return list.userMay(RightBit::View) && !list.GetDataSet().isEmpty();
+    };
+
+    TEAction *append = define("actAppend", tr("Ajouter"), Picture::Append, &List::Append, &List::CanAppend);
+    TEAction *edit = define("actEdit", tr("Modifier"), Picture::Edit, &List::Edit, &List::CanEdit);
+    TEAction *duplicate =
+        define("actDupplicate", tr("Dupliquer"), Picture::Dupplicate, &List::Duplicate, &List::CanDuplicate);
+    TEAction *remove = define("actDelete", tr("Supprimer"), Picture::Delete, &List::Delete, &List::CanDelete);
+    TEAction *select =
+        define("actSelect", tr("Sélectionner"), Picture::Select, &List::SelectAndClose, &List::IsPicking);
+    TEAction *leave = define("actClose", tr("Fermer"), Picture::Close, &List::close, &List::CanClose);
+    define("actRefresh", tr("Rafraîchir"), Picture::Refresh, &List::Refresh, &List::CanRefresh);
+    define("actSaveAs", tr("Enregistrer sous..."), -1, &List::saveAs, canExport);
+    // These three show once a list can search and has a dialog for its properties.
+    define("actFind", tr("Rechercher..."), Picture::EditFind, &List::Find, &List::CanFind)->setVisible(false);
+    define("actFindNext", tr("Rechercher suivant"), Picture::EditFindNext, &List::FindNext,
+           &List::CanFindNext)
+        ->setVisible(false);
+    define("actProperty", tr("Propriétés"), Picture::Property, &List::ShowProperties,
+           &List::CanShowProperties)
+        ->setVisible(false);
+    TEAction *print =
+        InitAction(ActionList(), {"actPrint", tr("Imprimer"), Picture::FilePrint, [this] { Print(true); },
+                                  [this](TEAction &action) { updatePrintAction(action); }});
+    updatePrintAction(*print);
+
+    constexpr int Main = TNavigatorFormAction::Main, Secondary = TNavigatorFormAction::Secondary;
+    constexpr bool Right = true, Gap = true;
+    if (GetAppOptions().SideBarIsVisible())
+        offerActions({{append, Main, Right},
+                      {edit, Main, Right},
+                      {duplicate, Main, Right},
+                      {remove, Main, Right, Gap},
+                      {print, Main, Right, Gap},
+                      {select, Main, Right, Gap},
+                      {leave, Main, Right}});
+    else
+        offerActions({{leave},
+                      {select, Secondary, !Right, Gap},
+                      {edit, Main, !Right, Gap},
+                      {append},
+                      {duplicate},
+                      {remove, Main, !Right, Gap},
+                      {print, Main, !Right, Gap}});
+}
+
+void TfrmNDList::BuildButtonPanel()
+{
+    RebuildActions();
+    BuildPopupMenu();
+    for (const QPointer<QWidget> &button : std::exchange(buttons_, {}))
+        delete button;
+    empty(*sideButtons_);
+    empty(*footButtons_);
+
+    buttonsAtFoot_ = GetAppOptions().SideBarIsVisible();
+    QBoxLayout &panel = buttonsAtFoot_ ? *footButtons_ : *sideButtons_;
+    const int spacing = Form::spacing(*this);
+    panel.setSpacing(spacing * 2 / 3);
+    const auto addGroup = [&](int group) {
+        bool first = true;
+        for (const TNavigatorFormAction &entry : Actions()) {
+            if (entry.Group != group)
+                continue;
+            const bool apart = std::exchange(first, false) || entry.GapBefore;
+            if (apart && entry.Action->isVisible() && !buttons_.isEmpty())
+                panel.addSpacing(spacing);
+            TESpeedButton *button = makeButton(*entry.Action);
+            if (!buttonsAtFoot_) {
+                button->SetMargin(spacing);
+                button->setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Fixed);
+            }
+            panel.addWidget(button);
+            buttons_ << button;
+        }
+    };
+    addGroup(TNavigatorFormAction::Main);
+    if (!buttonsAtFoot_) {
+        addGroup(TNavigatorFormAction::Secondary);
+        panel.addStretch();
+    }
+    pnlButtons->setVisible(buttonsAtFoot_);
+    listLayout->setContentsMargins(spacing, spacing, spacing, buttonsAtFoot_ ? 0 : spacing);
+}
+
+void TfrmNDList::BuildPopupMenu()
+{
+    static const QStringList standard = {
+        "actEdit",   "actAppend", "actDupplicate", "actDelete", "-",           "actFind", "actFindNext", "-",
+        "actSaveAs", "-",         "actRefresh",    "-",         "actProperty", "-"};
+    popList->clear();
+    for (const QString &name : standard) {
+        if (name == "-")
+            popList->addSeparator();
+        else
+            popList->addAction(ActionList().Find(name));
+    }
+    for (const TNavigatorFormAction &entry : Actions()) {
+        if (entry.Group == TNavigatorFormAction::Secondary)
+            popList->addAction(entry.Action);
+    }
+}

@@ -1,0 +1,516 @@
+#include "business/AppObjDBVy.h"
+#include "controls/EButtonEdits.h"
+#include "controls/EComCtrls.h"
+#include "controls/EListEdits.h"
+#include "controls/EPlainControls.h"
+#include "controls/EdxDBGrid.h"
+#include "foundation/AppDB.h"
+#include "foundation/AppFiles.h"
+#include "foundation/AppOptions.h"
+#include "foundation/AppRightsVy.h"
+#include "platform/Files.h"
+#include "screens/D.h"
+#include "screens/NDF.h"
+#include "screens/NDL.h"
+#include "settlements/Registration.h"
+#include "tests/business/ProductCompany.h"
+#include "tests/platform/StatementProbe.h"
+#include "tests/screens/Desk.h"
+#include "tests/support/Test.h"
+
+using namespace Form;
+
+namespace {
+
+constexpr int Countries = Screen::listOf(Screen::Country);
+const LookupSpec CountryNames{
+    .listId = Screen::Country, .table = "Pays", .keyColumn = "paID", .displayColumn = "paPays"};
+
+class CountryForm : public TfrmNDForm {
+public:
+    static constexpr int FormId = Screen::Country;
+    static constexpr int RightsType = Right::ReferenceTables;
+    QString GetCaption() const override { return "país"; }
+
+protected:
+    void CreateControls() override
+    {
+        TfrmNDForm::CreateControls();
+        AddColumnsPage({.notesColumn = "paNotes"});
+    }
+};
+
+class CountryList : public TfrmNDList {
+public:
+    static constexpr int FormId = Countries;
+    static constexpr int RightsType = Right::ReferenceTables;
+    static constexpr int WindowImage = 33;
+    QString GetCaption() const override { return "Países"; }
+    int readings = 0;
+
+protected:
+    DefaultColumns defaultColumns() const override { return {{"paID", "paPays"}}; }
+    void InitData() override
+    {
+        TfrmNDList::InitData();
+        addFilterTab(7, "Con E", "paPays", "E", foBeginWith);
+    }
+    void BuildActions() override
+    {
+        TfrmNDList::BuildActions();
+        AddAction({.name = "actMap", .caption = "Ver en el mapa"});
+    }
+    void OpenList() override
+    {
+        ++readings;
+        TfrmNDList::OpenList();
+    }
+};
+
+class ProvinceForm : public TfrmNDForm {
+public:
+    static constexpr int FormId = Screen::Province;
+    QString GetCaption() const override { return "Provincia"; }
+
+protected:
+    void CreateControls() override
+    {
+        TfrmNDForm::CreateControls();
+        AddColumnsPage({.notesColumn = "dpNotes", .lookups = {{"dppaID", "paPays"}}});
+    }
+};
+
+class CustomerForm : public TfrmNDForm {
+public:
+    static constexpr int FormId = Screen::Customer;
+    static constexpr int WindowImage = 131;
+    QString GetCaption() const override { return "Cliente"; }
+
+protected:
+    void CreateControls() override
+    {
+        TfrmNDForm::CreateControls();
+        const auto address = [](const QString &heading, const QString &of) {
+            return Group{heading,
+                         field(of + "Adr1"),
+                         field(of + "Adr2").noCaption(),
+                         Row{field(of + "CP").width(8), field(of + "Ville").noCaption()},
+                         dropDown(of + "paID", CountryNames),
+                         field(of + "Tel"),
+                         field(of + "Mail").as<TEHyperLinkEdit>()};
+        };
+        addPage(Page{"Detalle", Row{address("Facturación", "cl"), address("Entrega", "clLivr")},
+                     Row{Group{"Contabilidad", field("clTypeCompta"),
+                               Row{field("clRemise").unit("%"), field("clDPP")}, field("clRE")},
+                         Group{"Riesgo", field("clEncoursM"), shown("clSolde").bold()}}});
+        addAbovePages(Stack{Row{field("clID"), field("clNom")},
+                            Row{field("clCIF"), lookup("clmrID").describedBy("mrLibelle")}});
+        AddNotesPage("clNotes");
+    }
+};
+
+class BrokenForm : public CountryForm {
+public:
+    static constexpr int FormId = Screen::Unit;
+
+protected:
+    void CreateControls() override { addPage(Page{"A", field("unID"), field("nowhere")}); }
+};
+
+class CountryQuestion : public TfrmDialog {
+public:
+    static constexpr int RightsType = Right::Options;
+    TEButtonEdit *country = nullptr;
+
+protected:
+    void CreateControls() override
+    {
+        addContent(lookup({}, CountryNames).caption("País").into(country));
+        addOkCancel();
+    }
+    void PrepareSelector(TfrmNavigator &list) override { list.SelectOnly = true; }
+};
+
+QString text(int number)
+{
+    return LoadText(TextId(number));
+}
+
+} // namespace
+
+class WindowsTest : public QObject {
+    Q_OBJECT
+
+    std::optional<ProductCompany> company;
+    std::optional<Desk> desk;
+
+    QString countries() const { return company->select("SELECT paID, paPays FROM Pays ORDER BY paID"); }
+    QString locks() const { return company->select("SELECT COUNT(*) FROM AppLock"); }
+    static QStringList shown() { return scriptedPrompts().takeShown(); }
+    void grantOnly(int right, int operations)
+    {
+        TAppUser &user = company->db().GetAppUser();
+        user.UserCode = "EVA";
+        user.Rights().FindByID(right)->Value = operations;
+    }
+    void renameSpain(const QString &name)
+    {
+        desk->open(Screen::Country, {.key = "ES"});
+        desk->fill({{"paPays", name}});
+    }
+
+private slots:
+    void init()
+    {
+        company.emplace();
+        registerSettlements();
+        company->insert("Pays", {{"paID", "IT"}, {"paPays", "Italia"}});
+        RegisterNavigatorClass<CountryForm, CountryList, ProvinceForm, CustomerForm>();
+        GetAppOptions().SetRealMDI(false);
+        GetAppOptions().SetShowSideBar(ssbRight);
+        printScreenOpener() = nullptr;
+        desk.emplace();
+    }
+
+    void cleanup()
+    {
+        const QStringList unexpected = shown();
+        desk.reset();
+        company.reset();
+        QDir(GetAppOptions().GetPathForm()).removeRecursively();
+        scriptedPrompts().reset();
+        QCOMPARE(unexpected, QStringList());
+    }
+
+    void walksWhatIsRegistered()
+    {
+        QCOMPARE(walkRegisteredScreens(*desk), QStringList());
+
+        RegisterNavigatorClass<BrokenForm>();
+        const QString faults = walkRegisteredScreens(*desk).join('\n');
+        UnregisterNavigatorClass(classOf<BrokenForm>());
+        QVERIFY2(faults.startsWith("BrokenForm: ") && faults.contains("nowhere"), qPrintable(faults));
+        QCOMPARE(openScreenWindows().size(), 0);
+    }
+
+    void reusesAWindowButNeverForANewRecord()
+    {
+        TfrmNavigator *first = &desk->open(Screen::Country, {.key = "ES", .tag = 1});
+        QCOMPARE(&desk->open(Screen::Country, {.key = "FR"}), first);
+        QCOMPARE(desk->text("paPays"), "Francia");
+        QVERIFY(&desk->open(Screen::Country, {.key = "ES", .tag = 2}) != first);
+        desk->open(Screen::Country, {.append = true});
+        QCOMPARE(desk->captions(), QStringList({"País", "País", "País (alta)"}));
+
+        QVERIFY(!OpenNavigator(Screen::Country, {.key = "XX"}));
+        QVERIFY(!OpenNavigator(999));
+        QCOMPARE(shown(), QStringList({text(82), text(49)}));
+        QCOMPARE(first->GetKey(), "FR");
+
+        GetAppOptions().SetRealMDI(true);
+        QVERIFY(&desk->open(Screen::Country, {.key = "FR"}) != first);
+    }
+
+    void addsEditsCopiesAndDeletesByKeyboard()
+    {
+        desk->open(Countries);
+        QCOMPARE(desk->sideBar, QStringList{"actMap"});
+        desk->press(Qt::Key_Insert, Qt::ControlModifier);
+        QCOMPARE(desk->sideBar, QStringList());
+        desk->type("de\nAlemania");
+        desk->press(Qt::Key_F8);
+        QCOMPARE(desk->rows(), "DE,Alemania|ES,España|FR,Francia|IT,Italia");
+        QCOMPARE(std::pair(desk->position.position, desk->position.count), std::pair(2, 4));
+
+        desk->press(Qt::Key_End);
+        desk->press(Qt::Key_Return);
+        QCOMPARE(desk->focused(), "paPays");
+        QVERIFY(!desk->control("paID").isEnabled() && !desk->offers("actPost"));
+        desk->fill({{"paPays", "Italia (UE)"}});
+        QCOMPARE(desk->front().windowTitle(), "País (modificación)");
+        desk->press(Qt::Key_S, Qt::ControlModifier);
+        desk->press(Qt::Key_Escape);
+
+        desk->click("actDupplicate");
+        desk->type("SM");
+        desk->click("actValidate");
+        QCOMPARE(desk->rows(), "DE,Alemania|ES,España|FR,Francia|IT,Italia (UE)|SM,Italia (UE)");
+
+        desk->press(Qt::Key_Delete, Qt::ControlModifier);
+        QCOMPARE(shown(), QStringList{text(473)});
+        QCOMPARE(desk->front().GetKey(), "SM");
+        QCOMPARE(countries(), "DE,Alemania|ES,España|FR,Francia|SM,Italia (UE)");
+        QCOMPARE(locks(), "0");
+    }
+
+    void asksBeforeLosingAnEdit_data()
+    {
+        QTest::addColumn<bool>("closes");
+        QTest::addColumn<Answer>("answer");
+        QTest::addColumn<bool>("saveFails");
+        QTest::addColumn<bool>("stays");
+        QTest::addColumn<QString>("stored");
+        for (const bool closes : {true, false}) {
+            const char *how = closes ? "closing" : "going to another record";
+            QTest::addRow("%s, yes", how) << closes << Answer::Yes << false << false << "Reino";
+            QTest::addRow("%s, yes, but it fails", how) << closes << Answer::Yes << true << true << "España";
+            QTest::addRow("%s, no", how) << closes << Answer::No << false << false << "España";
+            QTest::addRow("%s, cancel", how) << closes << Answer::Cancel << false << true << "España";
+        }
+    }
+
+    void asksBeforeLosingAnEdit()
+    {
+        QFETCH(bool, closes);
+        QFETCH(Answer, answer);
+        QFETCH(bool, saveFails);
+        QFETCH(bool, stays);
+        renameSpain("Reino");
+        if (saveFails)
+            company->db().execute(
+                "CREATE TRIGGER no BEFORE UPDATE ON Pays BEGIN SELECT RAISE(ABORT, 'no'); END");
+
+        scriptedPrompts().answers = {answer};
+        const bool left =
+            closes ? desk->front().close() : OpenNavigator(Screen::Country, {.key = "FR"}) != nullptr;
+        QCOMPARE(left, !stays);
+        QCOMPARE(locks(), stays ? "1" : "0");
+        desk->settle();
+        QCOMPARE(shown().size(), saveFails ? 2 : 1);
+        QTEST(company->select("SELECT paPays FROM Pays WHERE paID='ES'"), "stored");
+        if (stays || !closes)
+            QCOMPARE(desk->text("paPays"), stays ? "Reino" : "Francia");
+        else
+            QCOMPARE(desk->captions(), QStringList());
+    }
+
+    void keepsAnEditWhenItsRecordIsOpenedAgainAndDropsItOnEscape()
+    {
+        renameSpain("Reino");
+        desk->open(Screen::Country, {.key = "es"});
+        QCOMPARE(desk->text("paPays"), "Reino");
+        desk->press(Qt::Key_Escape);
+        QCOMPARE(shown(), QStringList{text(375)});
+        QCOMPARE(desk->text("paPays"), "España");
+    }
+
+    void tellsTheOtherWindows()
+    {
+        GetAppOptions().SetRealMDI(true);
+        auto &list = desk->open<CountryList>(Countries);
+        auto &same = desk->open<TfrmNDForm>(Screen::Country, {.key = "ES"});
+        const QPointer other = &desk->open<TfrmNDForm>(Screen::Country, {.key = "IT"});
+        company->db().execute("UPDATE Pays SET paPays='unseen' WHERE paID='IT'");
+        renameSpain("Reino");
+        desk->click("actPost");
+        QCOMPARE(list.readings, 2);
+        QCOMPARE(same.objectAs().field("paPays").GetAsString(), "Reino");
+        QCOMPARE(other->objectAs().field("paPays").GetAsString(), "Italia");
+
+        desk->open(Countries, {.key = "IT"});
+        desk->click("actDelete");
+        shown();
+        QCOMPARE(list.readings, 3);
+        QVERIFY(!other && same.isOpen());
+    }
+
+    void deletesSelectedRowsUpToTheFirstRefusal()
+    {
+        company->insert("Pays", {{"paID", "DE"}, {"paPays", "Alemania"}});
+        company->db().execute("CREATE TRIGGER no BEFORE DELETE ON Pays WHEN old.paID='FR' BEGIN SELECT "
+                              "RAISE(ABORT, 'no'); END");
+        company->db().execute("UPDATE Pays SET paID='GB' WHERE paID='ES'");
+        desk->open(Countries);
+        desk->press(Qt::Key_A, Qt::ControlModifier);
+        desk->click("actDelete");
+        QCOMPARE(shown().size(), 2);
+        QCOMPARE(desk->rows(), "FR,Francia|GB,España|IT,Italia");
+    }
+
+    void obeysRights()
+    {
+        grantOnly(Right::ReferenceTables, RightBit::View);
+        printScreenOpener() = [](const PrintRequest &) { return true; };
+        desk->open(Countries);
+        for (const char *action : {"actAppend", "actDelete", "actDupplicate", "actPrint"})
+            QVERIFY2(!desk->offers(action), action);
+        desk->click("actEdit");
+        desk->type("x");
+        QCOMPARE(desk->text("paPays"), "España");
+        QVERIFY(closeNavigators());
+
+        QVERIFY(!OpenNavigator(Screen::Country, {.append = true}));
+        grantOnly(Right::ReferenceTables, 0);
+        QVERIFY(!OpenNavigator(Countries));
+        grantOnly(Right::Options, 0);
+        QCOMPARE(create<CountryQuestion>()->ShowModal(), mrNone);
+        QCOMPARE(shown().size(), 3);
+        QCOMPARE(openScreenWindows().size(), 0);
+    }
+
+    void printsOnlyWhatIsSaved()
+    {
+        QList<PrintRequest> printed;
+        renameSpain("Reino");
+        QVERIFY(!desk->offers("actPrint"));
+        printScreenOpener() = [&](const PrintRequest &request) { return printed << request, true; };
+        scriptedPrompts().answers = {Answer::No, Answer::Yes};
+        desk->click("actPrint");
+        QVERIFY(printed.isEmpty());
+        desk->click("actPrint");
+        QCOMPARE(shown(), QStringList(2, text(373)));
+
+        desk->open(Countries);
+        SendMessageToAllForms(WM_PRINTACTIVE{});
+        QCOMPARE(printed.size(), 2);
+        QVERIFY(printed[0].mode == pmRecord && printed[0].paramValues == QVariantList{"ES"});
+        QVERIFY(printed[1].mode == pmList && printed[1].printId == Countries);
+    }
+
+    void picksAndOpensThroughALookup()
+    {
+        auto &form = desk->open(Screen::Province, {.key = "08"});
+        QCOMPARE(desk->text("paPays"), "España");
+        desk->focus("dppaID");
+        desk->press(Qt::Key_F4);
+        GetAppOptions().SetRealMDI(true);
+        form.Show();
+        desk->press(Qt::Key_F4);
+        QCOMPARE(desk->captions(), QStringList({"Provincia", "Países"}));
+
+        desk->press(Qt::Key_Down);
+        desk->press(Qt::Key_Return);
+        QCOMPARE(desk->captions(), QStringList{"Provincia (modificación)"});
+        QCOMPARE(desk->focused(), "dppaID");
+        QCOMPARE(desk->text("dppaID") + desk->text("paPays"), "FRFrancia");
+        desk->press(Qt::Key_F4, Qt::ShiftModifier);
+        QCOMPARE(desk->front().GetKey(), "FR");
+    }
+
+    void dropDownsReadLateAndShareTheirRows()
+    {
+        company->insert("Client", {{"clID", "ANA"}, {"clNom", "Ana"}, {"clType", "C"}, {"clpaID", "FR"}});
+        auto &form = desk->open<TfrmNDForm>(Screen::Customer, {.key = "ANA"});
+        shown();
+        auto &billing = desk->control<TEListEdit>("clpaID"),
+             &delivery = desk->control<TEListEdit>("clLivrpaID");
+        QCOMPARE(billing.Descriptions(), QStringList{"Francia"});
+
+        const StatementProbe probe(company->db().GetConnection());
+        for (TEListEdit *list : {&billing, &delivery}) {
+            list->showPopup();
+            list->hidePopup();
+        }
+        QCOMPARE(probe.count(), 1);
+        QCOMPARE(delivery.Descriptions(), QStringList({"", text(720), "España", "Francia", "Italia"}));
+        QVERIFY(!form.IsModified());
+
+        desk->focus("clLivrpaID");
+        desk->press(Qt::Key_F4);
+        desk->press(Qt::Key_Down);
+        desk->press(Qt::Key_Return);
+        desk->type("PT\nPortugal");
+        desk->click("actPost");
+        QCOMPARE(&desk->front(), &form);
+        QCOMPARE(desk->text("clLivrpaID"), "Portugal");
+        QCOMPARE(form.objectAs().field("clLivrpaID").GetAsString(), "PT");
+    }
+
+    void aDialogPicksFromAModalList()
+    {
+        const auto dialog = create<CountryQuestion>();
+        desk->inDialog([&] {
+            desk->picture("dialog");
+            desk->inDialog([&] {
+                QVERIFY(!desk->offers("actAppend") && !desk->offers("actEdit"));
+                desk->picture("modal-list");
+                desk->press(Qt::Key_End);
+                desk->press(Qt::Key_Return);
+            });
+            desk->press(Qt::Key_F4);
+            desk->click("btnOk");
+        });
+        QCOMPARE(dialog->ShowModal(), mrOk);
+        QCOMPARE(dialog->country->text(), "Italia");
+        QCOMPARE(openScreenWindows().size(), 1);
+    }
+
+    void tabFollowsTheLayoutAndAnErrorTakesTheFocus()
+    {
+        desk->open(Screen::Customer, {.append = true});
+        desk->focus("clNom");
+        desk->type("\t\t\t\tMayor 1\n");
+        QCOMPARE(desk->text("clAdr1"), "Mayor 1");
+        QCOMPARE(desk->focused(), "clAdr2");
+        desk->press(Qt::Key_F8);
+        QVERIFY(!shown().isEmpty());
+        QVERIFY(desk->front().IsModified());
+        QCOMPARE(desk->focused(), desk->front<TfrmNDForm>().objectAs().GetErrors().first().Field);
+
+        desk->control("clTel").hide();
+        for (const QLabel *label : desk->front().findChildren<QLabel *>())
+            QVERIFY(label->buddy() != &desk->control("clTel") || label->isHidden());
+    }
+
+    void filtersSortsAndExports()
+    {
+        auto &list = desk->open<TfrmNDList>(Countries, {.filterId = 7});
+        QCOMPARE(desk->rows(), "ES,España");
+        list.SetFilterId(99);
+        const GridColumn name = list.Grid().Columns().last();
+        list.Grid().OnColumnClick(name);
+        list.Grid().OnColumnClick(name);
+        QCOMPARE(desk->rows(), "IT,Italia|FR,Francia|ES,España");
+
+        GetAppOptions().SetShowSideBar(ssbNone);
+        SendMessageToAllForms(WM_OPTIONSCHANGED{});
+        desk->picture("list-without-side-bar");
+
+        scriptedPrompts().typed = {"out.TXT", "out.doc", "missing/out.xml"};
+        for (int times = 0; times < 3; ++times)
+            desk->click("actSaveAs");
+        QVERIFY(readFile("out.TXT").contains("\"FR\";\"Francia\"") && !QFile::exists("out.doc"));
+        QVERIFY(shown().last().contains("out.xml"));
+
+        company->db().execute("ALTER TABLE Pays RENAME TO Gone");
+        desk->press(Qt::Key_F5);
+        QCOMPARE(shown().size(), 1);
+        company->db().execute("ALTER TABLE Gone RENAME TO Pays");
+        desk->press(Qt::Key_F5);
+        QCOMPARE(desk->rows(), "IT,Italia|FR,Francia|ES,España");
+    }
+
+    void followsItsSavedSettings()
+    {
+        const auto path = [](const QString &folder, const QString &name) {
+            ForceFolders(JoinPath(folder, QString::number(Countries)));
+            return JoinPath(JoinPath(folder, QString::number(Countries)), name);
+        };
+        TListTemplate names("Pays");
+        names.Columns().Add("paPays")->SetOrder(soDescending);
+        names.SaveToFile(path(GetAppOptions().GetPathColumn(), "names.x"));
+        names.Filter().Predicates().AddPredicate("paPays", "ia", foEndWith);
+        names.Filter().SaveToFile(path(GetAppOptions().GetPathFilter(), "ia.x"));
+
+        TListProperties &settings = desk->open<TfrmNDList>(Countries).ListProperties();
+        settings.SetDefaultColumns("names.x");
+        settings.SetFilters({"ia.x", "deleted.x"});
+        settings.SetDefaultFilter("IA.x");
+        SetActiveListGroupPanel(true);
+        desk->press(Qt::Key_Escape);
+
+        auto &list = desk->open<TfrmNDList>(Countries);
+        QCOMPARE(desk->rows(), "Italia|Francia");
+        QCOMPARE(list.GetKey(), "IT");
+        QCOMPARE(list.ListProperties().Filters(), QStringList{"ia.x"});
+        QVERIFY(ActiveListShowsGroupPanel());
+
+        writeFile(path(GetAppOptions().GetPathColumn(), "names.x"), "damaged");
+        SendMessageToAllForms(WM_RELOADLISTSETTINGS{Countries});
+        QCOMPARE(shown().size(), 1);
+        QCOMPARE(desk->rows(), "FR,Francia|IT,Italia");
+    }
+};
+
+TARVOS_TEST(WindowsTest)
+#include "WindowsTest.moc"
