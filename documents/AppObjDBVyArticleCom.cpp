@@ -82,6 +82,16 @@ TVyPrix::TVyPrix(TAppObjData *owner) : Owner(owner)
     Init();
 }
 
+TVyPrix::TVyPrix(int priceDecimals, double defaultMargin)
+    : Owner(nullptr), PriceDecimals(priceDecimals), defaultMargin_(defaultMargin)
+{
+}
+
+double TVyPrix::defaultMargin() const
+{
+    return defaultMargin_ ? *defaultMargin_ : GetAppParamsVy().GetDefaultMargin();
+}
+
 void TVyPrix::Init()
 {
     const TAppParamsVy &parameters = GetAppParamsVy();
@@ -101,7 +111,7 @@ void TVyPrix::ValueChanged(PriceChange change)
     switch (change) {
     case pcCostPrice:
         if (MarginRate == 0 && Margin.isZero() && SalePrice.isZero())
-            MarginRate = GetAppParamsVy().GetDefaultMargin();
+            MarginRate = defaultMargin();
         break;
     case pcMarginRate:
         MarginRate = std::min(MarginRate, HighestMarginRate);
@@ -126,7 +136,7 @@ void TVyPrix::followSalePrice()
         MarginRate = 100;
     } else {
         if (MarginRate == 0)
-            MarginRate = GetAppParamsVy().GetDefaultMargin();
+            MarginRate = defaultMargin();
         // At -100 every cost gives a price of 0, so the price tells nothing about the cost.
         if (MarginRate != -100)
             CostPrice = SalePrice.dividedBy(1 + MarginRate / 100, PriceDecimals);

@@ -23,32 +23,16 @@ double CombineRates(Decimals decimals, double rate1, double rate2);
 /// The rate that takes `base` to `value`; 0 when the base is 0.
 double RateBetween(Decimals decimals, Currency base, Currency value);
 
-/// The figure that has just been edited: of an article, of a line, or of the foot of a document.
+/// The figure that has just been edited.
 enum PriceChange {
     pcRefresh = 0,
-    pcPurchasePrice = 1,
     pcCostPrice = 2,
     pcSalePrice = 3,
-    pcDiscountRate = 4,
-    pcDiscount = 5,
-    pcNetPrice = 6,
-    pcQuantity = 7,
-    pcAmount = 8,
     pcVatCode = 9,  ///< the price without VAT is kept
     pcWithVat = 10, ///< the price or amount with VAT; also a VAT code that keeps it
     pcMarginRate = 11,
     pcMargin = 12,
     pcMarkRate = 13,
-    pcNetTotal = 16,
-    pcCarriage = 18,
-    pcEarlyPayment = 19,
-    pcEarlyPaymentRate = 20,
-    pcSupplierTariff = 21,
-    pcNetPurchasePrice = 22,
-    pcUnitCostsRate = 23,
-    pcUnitCosts = 24,
-    pcCostsRate = 25,
-    pcCosts = 26,
 };
 
 /// Keeps a cost price, a margin and a sale price consistent, whichever of them was edited: after
@@ -60,6 +44,8 @@ public:
 
     /// Reads the decimals.
     explicit TVyPrix(TAppObjData *owner);
+    /// Reads nothing of the company: plain arithmetic.
+    TVyPrix(int priceDecimals, double defaultMargin);
     virtual ~TVyPrix() = default;
 
     /// Reads the company's decimals again.
@@ -93,6 +79,9 @@ private:
     void followSalePrice();
     void followCostPrice();
     void followMargin();
+    double defaultMargin() const;
+
+    std::optional<double> defaultMargin_;
 };
 
 /// The rates of the VAT codes 0 to 10, as the company's parameters have them now. `NoCode` has the rate 0;

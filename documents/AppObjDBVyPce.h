@@ -10,8 +10,8 @@
 
 class LineTable;
 class TTvaPce;
-class TVyTreeArticle;
-class TVyTreeArticleItem;
+struct TVyTreeArticleItem;
+using TVyTreeArticle = QList<TVyTreeArticleItem>;
 
 enum DocFlag {
     dfBlankLines = 0x01,   ///< blank lines are kept after the last one, for typing
@@ -129,7 +129,9 @@ public:
     virtual bool HasIDPrec() const { return pe_.IDPrec.integer(-1) != -1; }
     virtual int GetTVAIdDef() const { return pe_.TVAIdDef.integer(NoVatCode); }
     void SetTVAIdDef(int code) { pe_.TVAIdDef.set(code); }
+    /// Takes the company's exchange rate, and converts the totals at it.
     void ApplyCurrentRate();
+    void writeCounterValues();
 
     /// Whether its number is free, or without one the next of its counter; otherwise an error is added.
     bool CheckNumero();
@@ -253,8 +255,6 @@ protected:
     virtual bool BeforeSaveHeader() { return true; }
     /// Takes the locks with `lockForSave`. It runs a second time when it has answered false.
     virtual bool LockForWrite() { return true; }
-    /// Shares the short transaction of the number.
-    virtual bool BeforeSaveTransaction() { return true; }
     /// Inside the writing transaction; the base writes header and lines. It may throw `DatabaseError`.
     virtual bool RunSaveBatch();
 
@@ -291,13 +291,16 @@ protected:
     virtual bool RefreshTVACodes(const QList<int> & /*codes*/, bool /*keepTTC*/) { return false; }
 
 private:
+    friend class LineTable;
     friend class TVyPrixPce;
     friend class TVyTreeListPce;
 
+    void findTurnedFields();
     void dropLines();
     bool mayChangeLines();
     void fillFromArticle(TVyNodePce &line, const TVyTreeArticleItem &article);
-    void pasteBefore(TVyNodePce &target, const QList<TVyNodePce *> &copies, QList<TVyNodePce *> &pasted);
+    void paste(const TVyTreeListPce &copies, TVyNodePce &target, PasteMode mode);
+    void removeMovedLines(const QList<TVyNodePce *> &lines);
     void takeHeaderOf(const TVyPce &source, const QString &number);
     void compareExchangeRate();
 
@@ -308,7 +311,7 @@ private:
     bool numberNewLines();
     bool writeDocument();
     bool writeHeader();
-    void turnHeaderSigns();
+    QVariant storedValueOf(TAppObjField &field) const;
     void releaseSaveLocks();
     void reportSave(bool saved);
 
@@ -321,8 +324,8 @@ private:
     std::unique_ptr<TVyPrixPce> prix_;
     std::unique_ptr<TTvaPce> tva_;
     TRecapTVA recap_;
-    QHash<QString, int> unitDecimals_;
-    QList<TAppObjField *> turnedFields_; ///< stored with the opposite sign
+    mutable QHash<QString, int> unitDecimals_; ///< as looked up since the last load
+    QList<TAppObjField *> turnedFields_;       ///< stored with the opposite sign
     QString lockGroup_;
     bool locksWillBeRetried_ = false;
     bool linesMissing_ = false; ///< the header was loaded, its lines couldn't be

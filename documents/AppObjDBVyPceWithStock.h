@@ -21,7 +21,7 @@ public:
 
     // Signed, as the engine gets them
     double GetQteStockLine(const TVyNodePce &line) const { return postedQuantity(line.state()); }
-    double GetQteStockOld(const LineState &loaded) const;
+    double GetQteStockOld(const LineState &loaded) const { return postedQuantity(loaded); }
     Currency GetPUStockLine(const TVyNodePce &line) const;
     Currency GetValStockLine(const TVyNodePce &line) const;
 
@@ -56,13 +56,16 @@ private:
 
     double postedQuantity(const LineState &line) const;
     bool postsStock() const;
+    bool savePostsStock() const;
     bool dateHasMoved() const;
     bool needsRewriting(const TVyNodePce &line) const;
     void addRequest(TVyStock &stock, const Posting &posting);
+    void addCancellation(TVyStock &stock, TVyNodePce *line, int lineId, const LineState &loaded);
     void AddDeletedLineMoves(TVyStock &stock);
-    std::unique_ptr<TVyStock> createStock() const;
+    std::unique_ptr<TVyStock> createStock();
     std::unique_ptr<TVyStock> requestsOfSave();
-    bool post(TVyStock &stock);
+    bool post(TVyStock &stock) const;
+    bool isClosedOrder() const;
     bool GenerateStockMoves();
     CheckedLine checkedFormOf(const TVyNodePce *line) const;
 

@@ -29,6 +29,8 @@ struct LineColumns {
     } ecoTax;
 
     static LineColumns of(const RowList &list, const QString &prefix);
+    /// The column whose counter-value `column` shows; null for any other.
+    TreeColumn *convertedBy(const TreeColumn &column) const;
 };
 
 /// What decides the stock posting of a line.

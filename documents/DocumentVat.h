@@ -28,8 +28,10 @@ public:
 private:
     struct Code {
         TaxRates rates;
-        mutable QString label, surchargeLabel; ///< made when first asked for
+        mutable QString label = {}, surchargeLabel = {}; ///< made when first asked for
     };
+
+    void take(int code, TaxRates rates);
 
     const TVyPce &document_;
     std::array<Code, CodeCount> codes_;

@@ -45,6 +45,10 @@ public:
     void inOneCalculation(const std::function<void()> &work);
     /// The recap is rebuilt at once, or at the end of `inOneCalculation`.
     void vatCodesChanged();
+    /// Rebuilds it now if that has been put off.
+    void settleVatCodes();
+    /// Lines have come or gone: VAT codes, subtotals and totals follow.
+    void linesChanged();
 
 protected:
     virtual void calcLine(TVyNodePce &line, LineChange change, const LineCalc &what) = 0;
@@ -61,6 +65,7 @@ private:
     DocumentTerms documentTerms(TotalChange change) const;
     DocumentTotals CalcTotals(const DocumentTerms &terms, TotalChange change) const;
     void finishCalculation();
+    void announceTotals(const DocumentTotals &totals, const DocumentTerms &terms);
 
     TVyPce &document_;
     int held_ = 0;
@@ -94,6 +99,7 @@ protected:
 private:
     SalesLine LoadValues(const TVyNodePce &line) const;
     void StoreValues(TVyNodePce &line, const SalesLine &figures);
+    void storeFinalFigures(TVyNodePce &line, const SalesLine &figures);
 };
 
 class TVyPrixPceAch : public TVyPrixPceAchVte {
@@ -113,6 +119,7 @@ protected:
 private:
     PurchaseLine LoadValues(const TVyNodePce &line) const;
     void StoreValues(TVyNodePce &line, const PurchaseLine &figures);
+    void storeFinalFigures(TVyNodePce &line, const PurchaseLine &figures);
     void applyOrderingRule(TVyNodePce &line);
 };
 

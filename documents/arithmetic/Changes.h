@@ -1,7 +1,6 @@
 #pragma once
 
-/// Which figure of a line has just been given; the others follow it. Those that an article's price has too
-/// bear the same numbers there.
+/// Which figure of a line has just been given; the others follow it.
 enum class LineChange {
     Refresh = 0,
     PurchasePrice = 1,
@@ -16,7 +15,6 @@ enum class LineChange {
     AmountWithTax = 10,
     MarginRate = 11,
     Margin = 12,
-    MarkRate = 13,
     // Of purchases alone
     Tariff = 21,
     PurchaseNetPrice = 22,

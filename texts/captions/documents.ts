@@ -1,0 +1,9 @@
+<?xml version="1.0" encoding="utf-8"?>
+<!DOCTYPE TS>
+<TS version="2.1" language="es_ES" sourcelanguage="fr_FR">
+<context>
+<name>Tarvos</name>
+<message><source>Ce document, ou l'une de ses lignes, a été supprimé entre-temps. Rien n'a été enregistré.</source><translation>Este documento, o una de sus líneas, se ha eliminado entretanto. No se ha guardado nada.</translation></message>
+<message><source>Ligne %d : la quantité doit être comprise entre 0 et 9 000 000 000.</source><translation>Línea %d: la cantidad debe estar entre 0 y 9.000.000.000.</translation></message>
+</context>
+</TS>
