@@ -39,6 +39,7 @@ void TfrmDErrorDialog::CreateControls()
 {
     setWindowTitle(tr("Avertissement"));
     addContent(Form::make({}, list_).named("lstErrors"));
+    list_->setIconSize(QSize(1, 1) * fontMetrics().height());
     list_->setWordWrap(true);
     list_->setTextElideMode(Qt::ElideNone);
     list_->setResizeMode(QListView::Adjust);

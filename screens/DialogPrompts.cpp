@@ -1,5 +1,6 @@
 #include "screens/DialogPrompts.h"
 
+#include "foundation/AppImages.h"
 #include "platform/Translation.h"
 #include "screens/DErrorDialog.h"
 #include "screens/ProgressWindow.h"
@@ -10,6 +11,7 @@
 #include <QMessageBox>
 #include <QPushButton>
 #include <QRegularExpression>
+#include <QStyle>
 
 namespace {
 
@@ -34,15 +36,15 @@ constexpr Button Buttons[] = {
     {Answer::Cancel, QMessageBox::RejectRole, QT_TR_NOOP("Annuler")},
 };
 
-std::pair<QMessageBox::Icon, TextId> lookOf(MessageKind kind)
+std::pair<QString, TextId> lookOf(MessageKind kind)
 {
     switch (kind) {
-    case MessageKind::Information: return {QMessageBox::Information, NoticeTitle};
-    case MessageKind::Warning: return {QMessageBox::Warning, NoticeTitle};
-    case MessageKind::Error: return {QMessageBox::Critical, ErrorTitle};
+    case MessageKind::Information: return {PictureName::BoxInformation, NoticeTitle};
+    case MessageKind::Warning: return {PictureName::BoxWarning, NoticeTitle};
+    case MessageKind::Error: return {PictureName::BoxError, ErrorTitle};
     case MessageKind::Question: break;
     }
-    return {QMessageBox::Question, QuestionTitle};
+    return {PictureName::BoxQuestion, QuestionTitle};
 }
 
 /// What Esc and the close button mean: the most cautious of the answers.
@@ -89,9 +91,11 @@ private:
 
 Answer DialogPrompts::show(const Message &message)
 {
-    const auto [icon, title] = lookOf(message.kind);
-    QMessageBox box(icon, message.title.isEmpty() ? LoadText(title) : message.title, message.text, {},
-                    dialogParent());
+    const auto [picture, title] = lookOf(message.kind);
+    QMessageBox box(QMessageBox::NoIcon, message.title.isEmpty() ? LoadText(title) : message.title,
+                    message.text, {}, dialogParent());
+    const int side = box.style()->pixelMetric(QStyle::PM_MessageBoxIconSize);
+    box.setIconPixmap(loadResIcon(picture).pixmap(side));
     // The text often quotes what somebody has typed.
     box.setTextFormat(Qt::PlainText);
 

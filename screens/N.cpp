@@ -12,6 +12,7 @@
 #include "widgets/Look.h"
 #include "widgets/WindowTools.h"
 
+#include <QApplication>
 #include <QBoxLayout>
 #include <QCloseEvent>
 #include <QMdiArea>
@@ -33,6 +34,7 @@ bool NavigatorClass::CanOpen() const
 TfrmNavigator::TfrmNavigator()
 {
     watchKeys();
+    connect(qApp, &QApplication::focusChanged, this, [this](QWidget *, QWidget *to) { followFocus(to); });
 }
 
 void TfrmNavigator::CreateEx(const QVariant &key, int, int callerData)
@@ -157,6 +159,17 @@ void TfrmNavigator::setActive(bool active)
         guarded([&] { active ? Activate() : Deactivate(); });
 }
 
+void TfrmNavigator::followFocus(QWidget *focused)
+{
+    if (focused == this || !isOpen() || !isAncestorOf(focused))
+        return;
+    // To restore or maximize a child, Qt hides it for a moment, and tabs to its next control meanwhile.
+    if (isVisible())
+        lastFocused_ = focused;
+    else if (lastFocused_ && lastFocused_ != focused)
+        lastFocused_->setFocus();
+}
+
 void TfrmNavigator::ToggleMaximized()
 {
     QWidget *frame = childWindow() ? static_cast<QWidget *>(childWindow()) : this;
@@ -245,9 +258,7 @@ void TfrmNavigator::changeEvent(QEvent *event)
 void TfrmNavigator::SetImageIndex(int index)
 {
     titleBar_->SetImageIndex(index);
-    if (index < 0)
-        return;
-    setWindowIcon(pictureIcon(index));
+    setWindowIcon(index < 0 ? loadResIcon(PictureName::Application) : pictureIcon(index));
     if (QMdiSubWindow *child = childWindow())
         child->setWindowIcon(windowIcon());
 }

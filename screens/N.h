@@ -6,12 +6,13 @@ class QMdiArea;
 class QMdiSubWindow;
 class TEOfficeHeaderBar;
 class TESpeedButton;
+class TfrmNDForm;
 
 struct NavigatorClass : WindowClass {
     template <class T>
     explicit NavigatorClass(Type<T> type)
         : WindowClass(type), FormId(T::FormId), WindowImage(T::WindowImage),
-          ShowAccessDenied(&T::ShowAccessDenied), create(type)
+          isRecordForm(std::is_base_of_v<TfrmNDForm, T>), ShowAccessDenied(&T::ShowAccessDenied), create(type)
     {
         if constexpr (requires { T::CanOpen(); })
             canOpen_ = &T::CanOpen;
@@ -21,6 +22,7 @@ struct NavigatorClass : WindowClass {
 
     int FormId;
     int WindowImage;
+    bool isRecordForm;
     void (*ShowAccessDenied)();
     Factory<TfrmNavigator> create;
 
@@ -236,12 +238,14 @@ private:
     void createTitleBar();
     void joinArea(QMdiArea &area);
     void listen();
+    void followFocus(QWidget *focused);
     void release();
 
     QVariant key_ = nullValue();
     TFormProperties *formProperties_ = nullptr;
     TNavigatorFormActions actions_;
     TEOfficeHeaderBar *titleBar_ = nullptr;
+    QPointer<QWidget> lastFocused_;
     TPrintMode printMode_ = pmNone;
     int creationFlags_ = cfStandardPages;
     bool showTitle_ = true;

@@ -299,8 +299,10 @@ bool TfrmNDForm::saveFirst(const QString &question)
 
 void TfrmNDForm::focusFirstError()
 {
-    for (const TAppError &error : dataObject()->GetErrors()) {
-        QWidget *control = error.Kind == ekError && !error.Field.isEmpty() ? controlOf(error.Field) : nullptr;
+    const TAppErrors &errors = dataObject()->GetErrors();
+    const TAppErrorKind worst = errors.HasErrors() ? ekError : ekWarning;
+    for (const TAppError &error : errors) {
+        QWidget *control = error.Kind == worst && !error.Field.isEmpty() ? controlOf(error.Field) : nullptr;
         if (control && control->isEnabled())
             return focusControl(*control);
     }

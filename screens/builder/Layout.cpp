@@ -225,6 +225,7 @@ private:
         }
         placeLines(lines, heading, made);
         alignCaptions(lines, made);
+        alignColumnsOfBlocks(lines);
         return made;
     }
 
@@ -293,11 +294,48 @@ private:
             else
                 block.firstCaptions << cells.first().parts.first().firstCaptions;
         }
+        giveOneWidth(block.firstCaptions);
+    }
+
+    /// Lines of equally many blocks make columns, each with one width and one width of captions.
+    static void alignColumnsOfBlocks(const QList<Line> &lines)
+    {
+        QMap<std::pair<qsizetype, qsizetype>, QList<Part>> columns;
+        for (const Line &cells : lines) {
+            const QList<Part> &parts = cells.first().parts;
+            for (qsizetype index = 0; parts.size() > 1 && index < parts.size(); ++index) {
+                if (parts[index].isBlock && parts[index].stretch > 0)
+                    columns[{parts.size(), index}] << parts[index];
+            }
+        }
+        for (const QList<Part> &column : std::as_const(columns)) {
+            QList<QLabel *> captions;
+            for (const Part &part : column)
+                captions << part.firstCaptions;
+            giveOneWidth(captions);
+
+            int widest = 0;
+            for (const Part &part : column)
+                widest =
+                    std::max({widest, part.widget->minimumSizeHint().width(), part.widget->minimumWidth()});
+            for (const Part &part : column)
+                part.widget->setMinimumWidth(column.size() > 1 ? widest : part.widget->minimumWidth());
+        }
+    }
+
+    static void giveOneWidth(const QList<QLabel *> &captions)
+    {
         int widest = 0;
-        for (const QLabel *caption : std::as_const(block.firstCaptions))
-            widest = std::max(widest, caption->sizeHint().width());
-        for (QLabel *caption : std::as_const(block.firstCaptions))
+        for (const QLabel *caption : captions)
+            widest = std::max({widest, caption->sizeHint().width(), caption->minimumWidth()});
+        for (QLabel *caption : captions) {
             caption->setMinimumWidth(widest);
+            // A widget that is hidden tells no layout of its new size.
+            for (QWidget *around = caption->parentWidget(); around; around = around->parentWidget()) {
+                if (around->layout())
+                    around->layout()->invalidate();
+            }
+        }
     }
 
     const Binding &binding_;

@@ -2,6 +2,7 @@
 
 #include "controls/ESpeedButton.h"
 #include "controls/EdxDBGrid.h"
+#include "controls/Registration.h"
 #include "foundation/DataSet.h"
 #include "screens/NDL.h"
 #include "tests/support/Test.h"
@@ -29,6 +30,7 @@ QWidget &keyReceiver()
 Desk::Desk(QMdiArea *host)
 {
     [[maybe_unused]] static const bool hasLook = (applyLook(), true);
+    registerControls();
     if (!host) {
         host = new QMdiArea;
         window_.setCentralWidget(host);
@@ -89,6 +91,14 @@ QWidget &Desk::frontWidget() const
 {
     QWidget *modal = QApplication::activeModalWidget();
     return as<QWidget>(modal ? modal : activeNavigator());
+}
+
+QWidget *Desk::findControl(const QString &name) const
+{
+    QWidget *found = frontWidget().findChild<QWidget *>(name);
+    if (!found)
+        throw Error(frontWidget().objectName() + " has no control " + name);
+    return found;
 }
 
 QString Desk::text(const QString &name) const

@@ -38,7 +38,7 @@ public:
     template <class Control = QWidget>
     Control &control(const QString &name) const
     {
-        return as<Control>(frontWidget().findChild<QWidget *>(name));
+        return as<Control>(findControl(name));
     }
     /// What that edit, list or label shows.
     QString text(const QString &name) const;
@@ -84,6 +84,7 @@ private:
     }
     TfrmNavigator *opened(int formId, const OpenRequest &request);
     QWidget &frontWidget() const;
+    QWidget *findControl(const QString &name) const;
     QAction *findAction(const QString &name) const;
     void watchDialogs();
     void runInDialog(QWidget &dialog);

@@ -3,7 +3,6 @@
 #include "foundation/AppDB.h"
 #include "foundation/DataSet.h"
 #include "screens/FormHandles.h"
-#include "screens/NDF.h"
 #include "screens/NDL.h"
 #include "tests/platform/StatementProbe.h"
 #include "tests/screens/Desk.h"
@@ -53,9 +52,8 @@ void turnPages(Desk &desk, TfrmNavigator &window)
 QStringList faultsOf(Desk &desk, const NavigatorClass &type)
 {
     QStringList faults;
-    const bool isRecordForm = dynamic_cast<TfrmNDForm *>(type.create().get());
     faults << errorOf([&] {
-        TfrmNavigator &window = desk.open(type.FormId, {.append = isRecordForm});
+        TfrmNavigator &window = desk.open(type.FormId, {.append = type.isRecordForm});
         if (window.GetCaption().isEmpty())
             faults << "no caption";
         if (const auto *list = dynamic_cast<TfrmNDList *>(&window); list && !list->GetDataSet().isOpen())

@@ -5,6 +5,7 @@
 #include "controls/EPlainControls.h"
 #include "controls/EdxDBGrid.h"
 #include "foundation/AppDB.h"
+#include "foundation/AppDictionary.h"
 #include "foundation/AppFiles.h"
 #include "foundation/AppOptions.h"
 #include "foundation/AppRightsVy.h"
@@ -167,6 +168,7 @@ private slots:
         company->insert("Pays", {{"paID", "IT"}, {"paPays", "Italia"}});
         RegisterNavigatorClass<CountryForm, CountryList, ProvinceForm, CustomerForm>();
         GetAppOptions().SetRealMDI(false);
+        GetAppOptions().SetAlwaysMaximized(true);
         GetAppOptions().SetShowSideBar(ssbRight);
         printScreenOpener() = nullptr;
         desk.emplace();
@@ -189,7 +191,7 @@ private slots:
         RegisterNavigatorClass<BrokenForm>();
         const QString faults = walkRegisteredScreens(*desk).join('\n');
         UnregisterNavigatorClass(classOf<BrokenForm>());
-        QVERIFY2(faults.startsWith("BrokenForm: ") && faults.contains("nowhere"), qPrintable(faults));
+        QVERIFY2(faults.startsWith("BrokenForm: ") && faults.contains("didn't open"), qPrintable(faults));
         QCOMPARE(openScreenWindows().size(), 0);
     }
 
@@ -232,14 +234,15 @@ private slots:
         desk->press(Qt::Key_Escape);
 
         desk->click("actDupplicate");
-        desk->type("SM");
+        QCOMPARE(desk->text("paPays"), "Italia (UE)");
+        desk->type("SM\nSan Marino");
         desk->click("actValidate");
-        QCOMPARE(desk->rows(), "DE,Alemania|ES,España|FR,Francia|IT,Italia (UE)|SM,Italia (UE)");
+        QCOMPARE(desk->rows(), "DE,Alemania|ES,España|FR,Francia|IT,Italia (UE)|SM,San Marino");
 
         desk->press(Qt::Key_Delete, Qt::ControlModifier);
         QCOMPARE(shown(), QStringList{text(473)});
         QCOMPARE(desk->front().GetKey(), "SM");
-        QCOMPARE(countries(), "DE,Alemania|ES,España|FR,Francia|SM,Italia (UE)");
+        QCOMPARE(countries(), "DE,Alemania|ES,España|FR,Francia|SM,San Marino");
         QCOMPARE(locks(), "0");
     }
 
@@ -442,14 +445,37 @@ private slots:
         desk->type("\t\t\t\tMayor 1\n");
         QCOMPARE(desk->text("clAdr1"), "Mayor 1");
         QCOMPARE(desk->focused(), "clAdr2");
+        scriptedPrompts().acceptWarnings = false;
         desk->press(Qt::Key_F8);
         QVERIFY(!shown().isEmpty());
         QVERIFY(desk->front().IsModified());
-        QCOMPARE(desk->focused(), desk->front<TfrmNDForm>().objectAs().GetErrors().first().Field);
+        QCOMPARE(desk->focused(), "clpaID");
 
         desk->control("clTel").hide();
         for (const QLabel *label : desk->front().findChildren<QLabel *>())
             QVERIFY(label->buddy() != &desk->control("clTel") || label->isHidden());
+    }
+
+    void givesTheUsersOwnFieldsAPage()
+    {
+        const auto pages = [this] { return desk->front().findChild<TEPageControl *>(); };
+        GetAppOptions().SetAlwaysMaximized(false);
+        desk->open(Screen::Customer, {.append = true});
+        QCOMPARE(pages()->count(), 2);
+
+        TAppDictionary &dictionary = company->db().GetDictionary();
+        const QString own = dictionary.UserColumnPrefix();
+        TroDicoColumns &columns = dictionary.FindTable("Client")->Columns();
+        columns.AddColumn(own + "Since", "Cliente desde", dtTimeStamp);
+        columns.AddColumn(own + "Club", "Socio & amigo", dtBoolean);
+        columns.AddColumn(own + "Story", "Historia", dtLongVarChar);
+        auto &form = desk->open<TfrmNDForm>(Screen::Customer, {.append = true});
+        desk->fill({{own + "Since", "05/03/2007"}});
+        desk->type(" ");
+        desk->picture("user-fields");
+        QCOMPARE(pages()->tabText(pages()->currentIndex()), text(374));
+        QCOMPARE(form.objectAs().field(own + "Since").GetAsDate(), QDate(2007, 3, 5));
+        QVERIFY(form.objectAs().field(own + "Club").GetAsBoolean());
     }
 
     void filtersSortsAndExports()

@@ -1,0 +1,18 @@
+#include "main_window/Program.h"
+
+#include "business/Registration.h"
+#include "controls/Registration.h"
+#include "documents/Registration.h"
+#include "foundation/Registration.h"
+#include "reports/Registration.h"
+#include "settlements/Registration.h"
+
+void registerProgram()
+{
+    registerFoundation();
+    registerBusiness();
+    registerSettlements();
+    registerDocuments();
+    registerReports();
+    registerControls();
+}
