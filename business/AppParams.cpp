@@ -10,9 +10,9 @@ namespace {
 
 constexpr const char *LanguageNames[] = {"soDefaultLanguage", "soLangue2", "soLangue3"};
 
-QString companyFolder(const QString &name)
+QString companyFolder(const QString &companyFile, const QString &name)
 {
-    const QString company = withExtension(fileNameOf(GetAppDatabase().FileName()), {});
+    const QString company = withExtension(fileNameOf(companyFile), {});
     return JoinPath(JoinPath(GetAppOptions().PathLinkedFile(), company), name);
 }
 
@@ -75,13 +75,18 @@ QString TAppParams::GetLanguageIndexes() const
 
 QString TAppParams::GetDocsFolder() const
 {
-    const QString folder = companyFolder("Docs");
+    const QString folder = companyFolder(GetAppDatabase().FileName(), "Docs");
     return ForceFolders(folder) ? folder : GetAppOptions().PathLinkedFile();
 }
 
 QString TAppParams::GetImagesFolder() const
 {
-    return companyFolder("Images");
+    return imagesFolderOf(GetAppDatabase().FileName());
+}
+
+QString TAppParams::imagesFolderOf(const QString &companyFile)
+{
+    return companyFolder(companyFile, "Images");
 }
 
 TAppParams &GetAppParams()

@@ -29,6 +29,7 @@ public:
     QString GetDocsFolder() const;
     /// Need not exist.
     QString GetImagesFolder() const;
+    static QString imagesFolderOf(const QString &companyFile);
 
 protected:
     void DeclareFields() override;

@@ -4,6 +4,9 @@
 #include "controls/Registration.h"
 #include "documents/Registration.h"
 #include "foundation/Registration.h"
+#include "main_window/NDFReference.h"
+#include "main_window/NDLVy.h"
+#include "maintenance/Registration.h"
 #include "reports/Registration.h"
 #include "settlements/Registration.h"
 
@@ -15,4 +18,7 @@ void registerProgram()
     registerDocuments();
     registerReports();
     registerControls();
+    registerMaintenance();
+    registerReferenceLists();
+    registerReferenceForms();
 }

@@ -1,0 +1,80 @@
+#include "main_window/NDFReference.h"
+
+#include "business/AppParamsVy.h"
+#include "controls/EComCtrls.h"
+#include "platform/Translation.h"
+#include "screens/AppForms.h"
+
+using namespace Form;
+
+namespace {
+
+constexpr int BankAccountsFilter = 5;
+constexpr int BankJournalsFilter = 3;
+
+/// A plain edit while there is no list to pick from.
+Item accountingLookup(const QString &name, int screenId, int filterId)
+{
+    if (!FindNavigatorClass(Screen::listOf(screenId)))
+        return field(name);
+    return lookup(name, {.listId = screenId, .refreshAfterPick = true, .filterId = filterId, .listOnly = true});
+}
+
+} // namespace
+
+void TfrmNDFReference::CreateControls()
+{
+    TfrmNDForm::CreateControls();
+    AddColumnsPage(columnsPage());
+}
+
+ColumnsPage TfrmNDFCP::columnsPage() const
+{
+    return {.notesColumn = "cpNotes", .excluded = {"cpID"}, .lookups = {{"cppaID", "paPays"}, {"cpdpID", "dpDep"}}};
+}
+
+void TfrmNDFCP::CreateControls()
+{
+    TfrmNDFReference::CreateControls();
+    AddLockedFields({"cpCode"});
+}
+
+QVariantList TfrmNDFCP::GetPrintParamValues() const
+{
+    const QVariant code = objectAs().field("cpCode").Value();
+    return {code, code};
+}
+
+void TfrmNDFBqe::CreateControls()
+{
+    constexpr int Short = 6, AccountNumber = 14, Iban = 32;
+    TfrmNDForm::CreateControls();
+    addPage(Page{::tr("Détail"), field("bqID"), field("bqNom"), field("bqPrincipale").caption(::tr("Banque principale"))});
+    accountsPage_ = addPage(Page{::tr("Comptes"), accountingLookup("bqCompte", Screen::Account, BankAccountsFilter),
+                                 accountingLookup("bqJournal", Screen::Journal, BankJournalsFilter)});
+    addPage(Page{::tr("Coordonnées Bancaires"),
+                 Row{field("bqAgenceRIB").width(Short), field("bqGuichetRIB").width(Short)},
+                 Row{field("bqCleRIB").width(Short), field("bqCpteRIB").width(AccountNumber)},
+                 field("bqIBAN").width(Iban), field("bqBIC"),
+                 Group{::tr("Norme CSB19"), field("bqSuffixe").caption(::tr("Sufijo"))}});
+    AddNotesPage("bqNotes");
+    showAccountsPage();
+}
+
+void TfrmNDFBqe::ApplyOptions()
+{
+    TfrmNDForm::ApplyOptions();
+    if (accountsPage_)
+        showAccountsPage();
+}
+
+void TfrmNDFBqe::showAccountsPage()
+{
+    pacForm->setTabVisible(pacForm->indexOf(accountsPage_), GetAppParamsVy().isOn("soModifCpte"));
+}
+
+void registerReferenceForms()
+{
+    RegisterNavigatorClass<TfrmNDFUnite, TfrmNDFDep, TfrmNDFFamA, TfrmNDFPays, TfrmNDFCP, TfrmNDFLocalisationVy,
+                           TfrmNDFCiv, TfrmNDFFamilleClient, TfrmNDFFamilleFourn, TfrmNDFBqe>();
+}

@@ -1,0 +1,4 @@
+#pragma once
+
+/// Puts the product's wizards and tools in place.
+void registerMaintenance();
