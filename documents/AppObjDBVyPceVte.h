@@ -7,6 +7,9 @@ class TEcheancier;
 class TVyTreeListAcomptes;
 struct TradeSide;
 
+/// The values of `veEtat` that the program gives to a sales quote.
+enum QuoteState { PendingQuote = 1, TransformedQuote = 4 };
+
 /// A sales or purchase document of any kind (TradeKinds.h): the document base with a copy of its third party,
 /// its due dates and the deposits that it deducts.
 ///
@@ -76,6 +79,7 @@ public:
     bool SetTiers();
     /// The third party's accounting type; "F" is trade within the country.
     QString TypeCompta() const;
+    bool tradesAtHome() const { return TypeCompta() == u"F"; }
     /// Tells once that the customer has reached his credit limit.
     void CheckEncours();
 
@@ -234,6 +238,7 @@ private:
     void EcheancierEdited(const TreeColumn &column);
     void scheduleEditedByHand(bool depositMayHaveChanged);
     void saveSchedule();
+    QString dueDatesFailure() const;
 
     bool mayDeduct(int depositKey);
     void depositsChanged();
@@ -252,6 +257,7 @@ private:
     void releaseLinkedRecords();
 
     bool IsAcompteLinked();
+    bool isHeldBy(const QString &condition);
     bool HasFactRectif();
     bool CheckTransferredToCpta();
     bool CheckRemittedDueDates();

@@ -89,6 +89,8 @@ public:
     /// Empties the list for a document that has no stored links.
     void startAfresh(int documentKey);
     void LoadAcomptes(int documentKey);
+    /// Of the deposits that the table links to a document of this kind, whatever the list holds.
+    QList<int> storedKeysOf(int documentKey) const;
     /// Adds a row, or renews the one of that deposit.
     void put(const Deposit &deposit);
     /// Inside the transaction of the document's save. Gives the number of a deposit that has meanwhile been

@@ -1,0 +1,230 @@
+// What a sales or purchase document adds to a save, in the order in which the base calls it, and the locks
+// that it holds while it is edited.
+
+#include "business/AppParamsVy.h"
+#include "documents/AppObjDBVyPceVte.h"
+#include "documents/trade/Chronology.h"
+#include "documents/trade/Deposits.h"
+#include "foundation/AppDB.h"
+#include "foundation/AppVars.h"
+#include "platform/Collation.h"
+#include "platform/Prompts.h"
+#include "settlements/Echeancier.h"
+
+namespace {
+
+constexpr TextId DueDatesDontAddUp{3447};
+constexpr TextId DepositIsLater{11025};
+constexpr TextId NoSuchCustomer{11034};
+constexpr TextId PartyInUse{11037};
+constexpr TextId DepositInUse{11059};
+constexpr TextId NoSuchSupplier{11836};
+
+} // namespace
+
+// The save
+
+void TVyPceAchVte::BeforePost()
+{
+    schedule_->commitEditor();
+    // Code may have set the third party inside an update, where nothing follows from it.
+    if (!sameText(schedule_->TiersID(), pe().TiersID.text()))
+        updateSchedule();
+    TVyPceWithStock::BeforePost();
+}
+
+bool TVyPceAchVte::DoValidate()
+{
+    return succeeds([this] {
+        Recalc();
+        TVyPceWithStock::DoValidate();
+        checkPartyExists();
+        checkDueDatesAddUp();
+        checkDepositDates();
+        return GetErrors().isEmpty();
+    });
+}
+
+bool TVyPceAchVte::DoWrite()
+{
+    if (!inEditOrInsert())
+        return true;
+    reopenForAccounting();
+    pe().HasAcompte.set(deposits_->IsModified(false));
+    UpdateDocPaye();
+    if (!TVyPceWithStock::DoWrite())
+        return false;
+    releaseLinkedRecords();
+    if (OnAfterWrite)
+        OnAfterWrite(*this);
+    return true;
+}
+
+bool TVyPceAchVte::PrepareSave()
+{
+    return succeeds([this] { return checkChronology(); }) && TVyPceWithStock::PrepareSave();
+}
+
+bool TVyPceAchVte::BeforeSaveHeader()
+{
+    if (!kind().is(DocRole::Quote)) {
+        pe().Etat.set(0);
+        pe().Validite.set(pe().Date.date());
+    }
+    return TVyPceWithStock::BeforeSaveHeader();
+}
+
+bool TVyPceAchVte::LockForWrite()
+{
+    return TVyPceWithStock::LockForWrite() && LockTiersRecord();
+}
+
+/// The one transaction: a step that fails takes all of them back.
+bool TVyPceAchVte::RunSaveBatch()
+{
+    return succeeds([this] {
+        if (!TVyPceWithStock::RunSaveBatch()) // header, lines and stock
+            return false;
+        CheckEncours(); // on the balance from before this save; it is shown afterwards
+        if (!saveDepositLinks())
+            return false;
+        saveSchedule();
+        return promoteProspect();
+    });
+}
+
+// Its checks
+
+void TVyPceAchVte::checkPartyExists()
+{
+    if (!pe().TiersID.text().isEmpty() && isNothing(partyValue("ID")))
+        GetErrors().AddError(LoadText(IsVente() ? NoSuchCustomer : NoSuchSupplier), ekError, pe().TiersID.name());
+}
+
+void TVyPceAchVte::checkDueDatesAddUp()
+{
+    const Currency wanted = IsPceAcompte() ? depositDue() : amountForDueDates();
+    if (IsFactAvo() && schedule_->GetTotalMontant(true) != wanted)
+        refuse(FormatText(DueDatesDontAddUp, wanted, GetAppParamsVy().GetCurrencySymbol()));
+}
+
+void TVyPceAchVte::checkDepositDates()
+{
+    const QDate date = pe().Date.date();
+    const auto isLater = [date](const Deposit &deposit) { return deposit.date > date; };
+    if (date.isValid() && std::ranges::any_of(deposits_->deposits(), isLater))
+        GetErrors().AddError(LoadText(DepositIsLater), ekWarning);
+}
+
+bool TVyPceAchVte::checkChronology()
+{
+    if (!IsFactAvo() || KindFlags.testFlag(kfNoChronologyCheck) || !GetAppVars().HasArchiving())
+        return true;
+
+    PlaceInSeries place{.type = GetStoredType(),
+                        .key = key(),
+                        .date = pe().Date.date(),
+                        .number = numberToCome(),
+                        .isNew = State() == osInsert,
+                        .numberTyped = !pe().Numero.text().isEmpty()};
+    QString warning = chronologyWarning(side(), place);
+    // Colleagues may have taken that number and further ones since the counter was read.
+    while (!warning.isEmpty() && std::exchange(place.number, numberToCome()) != place.number)
+        warning = chronologyWarning(side(), place);
+
+    if (warning.isEmpty() || warning == acceptedChronologyWarning_)
+        return true;
+    if (!acceptChronologyWarning(side(), warning))
+        return false;
+    acceptedChronologyWarning_ = warning;
+    onRollback([this] { acceptedChronologyWarning_.clear(); });
+    return true;
+}
+
+/// Where the company lets transferred documents be changed, a changed one goes to accounting again.
+void TVyPceAchVte::reopenForAccounting()
+{
+    const auto wasOn = [](HeaderField mark) { return valueAs<bool>(mark.loaded()); };
+    if (wasOn(pe().TransCpta) && !pe().Trans.isOn() && !wasOn(pe().Trans) &&
+        GetAppParamsVy().isOn("cpUnLockDocTransfCpta") && changesMoreThanPaidState())
+        pe().TransCpta.set(false);
+}
+
+bool TVyPceAchVte::changesMoreThanPaidState() const
+{
+    QList<TAppObjField *> fields = GetFields().stored();
+    for (const char *name : {"veDocPaye", "veEditCntr", "veModiDate", "veModiUser"})
+        fields.removeOne(header(name).get());
+    const auto isRescheduled = [](const TEcheance *due) {
+        return !due->stored || due->stored->ehMontant != due->ehMontant || due->stored->ehDate != due->ehDate ||
+               due->stored->ehTypePaie != due->ehTypePaie;
+    };
+    return std::ranges::any_of(fields, &TAppObjField::differsFromLoaded) ||
+           std::ranges::any_of(Lines().lines(), &TVyNodePce::Modified) || !Lines().DeletedNodes().isEmpty() ||
+           std::ranges::any_of(schedule_->Echeances(), isRescheduled);
+}
+
+// Locks
+
+/// The third party, and the former one, whose balances are about to be recomputed.
+bool TVyPceAchVte::LockTiersRecord()
+{
+    const auto lock = [this](const QString &code) {
+        return code.isEmpty() || lockForSave(side().partyTable, {code}, FormatText(PartyInUse, code));
+    };
+    const QString party = pe().TiersID.text(), former = valueAs<QString>(pe().TiersID.loaded());
+    return !IsFactAvo() || (lock(party) && (sameText(former, party) || lock(former)));
+}
+
+bool TVyPceAchVte::LockRecord()
+{
+    if (!TVyPceWithStock::LockRecord())
+        return false;
+    bool locked = false;
+    guarded([&] { locked = lockLinkedRecords(); });
+    if (!locked)
+        UnlockRecord();
+    return locked;
+}
+
+bool TVyPceAchVte::UnlockRecord()
+{
+    releaseLinkedRecords();
+    return TVyPceWithStock::UnlockRecord();
+}
+
+/// Goes by the key alone, since the document may not have been loaded yet.
+bool TVyPceAchVte::lockLinkedRecords()
+{
+    const auto refused = [this](const QString &reason) {
+        if (!hasOption(ooSilent))
+            showError(reason);
+        return false;
+    };
+    schedule_->Silent = hasOption(ooSilent);
+    const bool loaded = schedule_->DocumentID() == key() || schedule_->LoadDocument(key(), QString());
+    if (!loaded || !remittanceLocks_.lock(remittancesOfDueDates()) || !schedule_->Lock())
+        return refused(dueDatesFailure());
+    return !UseAcomptes() || depositLocks_.lock(deposits_->storedKeysOf(key())) || refused(LoadText(DepositInUse));
+}
+
+void TVyPceAchVte::releaseLinkedRecords()
+{
+    remittanceLocks_.release();
+    depositLocks_.release();
+    if (schedule_)
+        schedule_->Unlock();
+}
+
+QList<int> TVyPceAchVte::remittancesOfDueDates() const
+{
+    // Only customers are debited, and a purchase may have the same key as a sale.
+    QList<int> keys;
+    if (!IsVente())
+        return keys;
+    for (const QVariantList &row : GetDatabase().rows(
+             "SELECT DISTINCT eccsID FROM Echeance,EchCSB WHERE ecehID=ehID AND ehIDDoc=? AND ehType=?",
+             {key(), false}))
+        keys << valueAs<int>(row.first());
+    return keys;
+}

@@ -1,0 +1,121 @@
+#include "foundation/AppObjVy.h"
+#include "tests/documents/TradeShop.h"
+#include "tests/support/Test.h"
+
+using namespace DocType;
+
+class TradeLinesTest : public QObject {
+    Q_OBJECT
+
+    std::optional<TradeShop> shop;
+
+    void tariff(int number, const QString &supplier, const FieldValues &terms)
+    {
+        shop->insert("ArticleTarifFr",
+                     FieldValues{{"atID", number}, {"atarID", "NAIL"}, {"atNumTarif", number}, {"atfoID", supplier}} + terms);
+    }
+
+private slots:
+    void init()
+    {
+        shop.emplace();
+        GetAppOptionsVy().SetShowMessRuptureArt(false);
+        shop->customer("ANA");
+        shop->supplier("ACME", {{"foDelais", 5}});
+        shop->supplier("BOLT");
+        shop->article("NAIL", {{"arPR", 6}, {"arPV", 10}, {"arLibCom2", TVyPce::designationOf("Clou")}});
+        tariff(1, "ACME", {{"atRefFrn", "N-1"}, {"atPaPublic", 100}, {"atRemise", 10}, {"atMultipReap", 6},
+                           {"atQteMini", 10}, {"atDelaislivr", -1}, {"atFraisUnOr", "P"}, {"atFraisUnPo", 3}});
+    }
+    void cleanup() { shop.reset(); }
+
+    void theSuppliersTariffFillsTheLine()
+    {
+        const Doc stored = shop->enter(PurchaseOrder, "ACME", {{"NAIL", 4}, {"NAIL", 13}});
+        QCOMPARE(shop->linesOf(stored, "vlRefFrn,vlQte,vlPANet,vlFraisUn,vlPR,vlDelaislivr"),
+                 "N-1,10,90,2.7,92.7,5|N-1,18,90,2.7,92.7,5");
+
+        const auto order = shop->reopen(stored);
+        TVyNodePce &line = *order->Lines().Item(0);
+        line.SetValue(order->pl().Qte, 19);
+        QCOMPARE(line.GetAsFloat(order->pl().Qte), 24);
+        QCOMPARE(shop->linesOf(shop->enter(PurchaseReturnNote, "ACME", {{"NAIL", 4}}), "vlQte"), "4");
+    }
+
+    void anotherSupplierBringsHisPricesWithOrWithoutHisQuantities()
+    {
+        const auto order = shop->draft(PurchaseOrder, "BOLT", {{"NAIL", 3}});
+        QCOMPARE(order->pe().MontHT.money(), Currency(18));
+        scriptedPrompts().answers = {Answer::No};
+        shop->set(*order, {{"veTiersID", "ACME"}});
+        QCOMPARE(order->pe().MontHT.money(), Currency(270));
+        shop->set(*order, {{"veTiersID", "BOLT"}, {"veTiersID", "ACME"}});
+        QCOMPARE(shop->linesOf(shop->post(*order), "vlQte,vlQteRest,vlMontHT"), "10,10,900");
+    }
+
+    void aSuppliersReferenceFindsTheArticle()
+    {
+        const auto order = shop->draft(PurchaseOrder, "BOLT");
+        TVyNodePce &line = *order->appendLine();
+        line.SetValue(order->pl().RefFrn, QString("N-2"));
+        QVERIFY(wasShown(11027));
+        line.SetValue(order->pl().RefFrn, QString("N-1"));
+        QCOMPARE(shop->linesOf(shop->post(*order), "vlarID,vlRefFrn,vlPA"), "NAIL,N-1,6");
+    }
+
+    void deliveryDatesFollowTheLeadTimes()
+    {
+        const auto order = shop->draft(PurchaseOrder, "ACME", {{"NAIL", 12}});
+        TVyNodePce &line = *order->Lines().Item(0);
+        const auto days = [&] {
+            return QString("%1 days: the %2, all by the %3")
+                .arg(line.GetAsInteger(order->pl().Delaislivr))
+                .arg(line.GetAsDate(order->pl().DateLivr).day())
+                .arg(order->pe().DateLivr.date().day());
+        };
+        QCOMPARE(days(), "5 days: the 20, all by the 20");
+        order->pe().Date.set(QDate(2010, 3, 16));
+        QCOMPARE(days(), "5 days: the 21, all by the 21");
+        line.SetValue(order->pl().DateLivr, QDate(2010, 3, 1));
+        QCOMPARE(days(), "0 days: the 16, all by the 16");
+        order->pe().DateLivr.set(QDate(2010, 3, 30));
+        line.SetValue(order->pl().Delaislivr, 2);
+        QCOMPARE(days(), "2 days: the 18, all by the 30");
+        order->pe().DateLivr.set(QDate());
+        QCOMPARE(days(), "2 days: the 18, all by the 18");
+    }
+
+    void designationsFollowTheLanguage()
+    {
+        const auto quote = shop->draft(SalesQuote, "ANA", {{"NAIL"}});
+        shop->set(*quote, {{"veLangueID", 2}});
+        QCOMPARE(quote->pl().LibCom->displayText(quote->Lines().Item(0)->cell(quote->pl().LibCom)), "Clou");
+    }
+
+    void mergedLinesAverageTheirPrices()
+    {
+        const auto order = shop->draft(SalesOrder, "ANA", {{"NAIL", 2, 10}});
+        const auto note = shop->draft(SalesDeliveryNote, "ANA", {{"NAIL", 3, 20}});
+        order->Lines().Item(0)->SetQteALivrer(2);
+        note->MergeLine(*order->Lines().Item(0), *note->Lines().Item(0));
+        note->Prix().RecalcAll(true);
+        QCOMPARE(shop->linesOf(shop->post(*note), "vlQte,vlPV,vlMontHT"), "5,16,80");
+    }
+
+    void theInvoiceOfANoteMovesNoStockAgain()
+    {
+        const Doc note = shop->deliver("ANA", {{"NAIL", 3}});
+        const auto copy = [&](bool keepAmounts) {
+            const DocumentCopy made = TVyPce::CreateFromPce(
+                {.sourceType = note.type, .targetType = SalesInvoice, .sourceKey = note.key, .keepAmounts = keepAmounts});
+            return shop->post(*made.target);
+        };
+        QCOMPARE(shop->linesOf(copy(true), "vlQteBL"), "3");
+        QCOMPARE(shop->onHand("NAIL"), -3);
+        copy(false);
+        QCOMPARE(shop->onHand("NAIL"), -6);
+    }
+};
+
+TARVOS_TEST(TradeLinesTest)
+#include "TradeLinesTest.moc"
