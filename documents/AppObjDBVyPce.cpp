@@ -190,7 +190,7 @@ bool TVyPce::DoLoad()
         try {
             AfterLoadHeader();
             linesMissing_ = !LoadLines();
-        } catch (const DatabaseError &error) {
+        } catch (const Error &error) {
             GetErrors() = {{error.message()}};
             reportErrors();
         }

@@ -113,8 +113,6 @@ public:
     virtual bool IsColumnEditable(const TVyNodePce &line, const TreeColumn &column) const;
     /// The sales calculator deducts them, and keeps `Acompte` and `AcomptePr` of all kinds but quotes.
     virtual DepositFigures attachedDeposits() const { return {}; }
-    /// Narrows a list of the table to the kinds that this one is made from.
-    virtual void InitListFilter(TListTemplate &) const {}
     /// After the quantity of an article line may have changed.
     virtual void AfterLineCalc(TVyNodePce &) {}
 
@@ -184,6 +182,8 @@ public:
     virtual void FillUnitColumn();
     /// The company's for a unit that it doesn't have.
     int decimalsOfUnit(const QString &unit) const;
+    /// In the language of this document.
+    QString designationFor(const TVyTreeArticleItem &article) const;
     /// `text` in the font of the options, as designations are stored.
     static QString designationOf(const QString &text);
 
@@ -311,6 +311,7 @@ private:
     bool numberNewLines();
     bool writeDocument();
     bool writeHeader();
+    bool deleteDocument();
     QVariant storedValueOf(TAppObjField &field) const;
     void releaseSaveLocks();
     void reportSave(bool saved);

@@ -207,6 +207,13 @@ TVyPce *TVyTreeListPce::GetPce() const
     return static_cast<TVyPce *>(DataObject);
 }
 
+QList<TVyNodePce *> TVyTreeListPce::articleLines() const
+{
+    QList<TVyNodePce *> articles = lines();
+    articles.removeIf([](const TVyNodePce *line) { return !line->isArticle(); });
+    return articles;
+}
+
 const TreeColumn *TVyTreeListPce::GetArticleColumn() const
 {
     return GetPce() ? GetPce()->pl().arID : nullptr;

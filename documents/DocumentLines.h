@@ -177,6 +177,7 @@ public:
     TVyNodePce *Insert(RowNode *before) { return static_cast<TVyNodePce *>(RowList::Insert(before)); }
     /// As they are now, so a loop may add and remove some.
     QList<TVyNodePce *> lines() const { return nodes<TVyNodePce>(); }
+    QList<TVyNodePce *> articleLines() const;
 
     const TreeColumn *GetArticleColumn() const;
     const TreeColumn *GetDesignationColumn() const;

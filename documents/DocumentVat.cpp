@@ -155,10 +155,8 @@ void TVyPce::UpdateLinesTVA()
 {
     FillTVAPickList();
     prix_->inOneCalculation([this] {
-        for (TVyNodePce *line : lines_->lines()) {
-            if (line->isArticle())
-                line->SetTVA(line->TVA());
-        }
+        for (TVyNodePce *line : lines_->articleLines())
+            line->SetTVA(line->TVA());
     });
     prix_->RecalcAllLines();
     if (OnUpdatePceRE)

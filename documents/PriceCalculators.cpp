@@ -13,13 +13,6 @@ constexpr int AttemptsAtTotal = 3;
 constexpr QLatin1String GivenAsRate{"P"};
 constexpr QLatin1String GivenAsAmount{"M"};
 
-QList<TVyNodePce *> articleLinesOf(const TVyPce &document)
-{
-    QList<TVyNodePce *> lines = document.Lines().lines();
-    lines.removeIf([](const TVyNodePce *line) { return !line->isArticle(); });
-    return lines;
-}
-
 bool isGivenAsRate(const QString &origin)
 {
     return origin.compare(GivenAsRate, Qt::CaseInsensitive) == 0;
@@ -161,7 +154,7 @@ DocumentTotals TVyPrixPce::CalcTotals(const DocumentTerms &terms, TotalChange ch
 {
     const LineColumns &pl = document_.pl();
     QList<LineShare> shares;
-    for (const TVyNodePce *line : articleLinesOf(document_))
+    for (const TVyNodePce *line : document_.Lines().articleLines())
         shares << LineShare{.vatCode = line->TVA(),
                             .cost = line->GetAsCurrency(pl.PR).times(line->GetAsFloat(pl.Qte)),
                             .amount = line->GetAsCurrency(pl.MontHT),
@@ -184,7 +177,7 @@ void TVyPrixPce::RecalcAll(bool lineLoop, TotalChange change)
         followed.earlyPaymentRate = totals.earlyPayment.rate;
         followed.gross = totals.gross;
         document_.Lines().updating([&] {
-            for (TVyNodePce *line : articleLinesOf(document_))
+            for (TVyNodePce *line : document_.Lines().articleLines())
                 applyTerms(*line, followed);
             RecalcSubtotals();
         });
@@ -213,7 +206,7 @@ void TVyPrixPce::RecalcAllLines(TotalChange change)
         return;
     inOneCalculation([this] {
         const auto updating = document_.enter(CalcState::Updating);
-        for (TVyNodePce *line : articleLinesOf(document_)) {
+        for (TVyNodePce *line : document_.Lines().articleLines()) {
             document_.AfterLineCalc(*line);
             LineChanged(LineChange::Refresh, *line, {.totals = false});
         }
@@ -434,7 +427,7 @@ void TVyPrixPceAch::CalcSubtotal(TVyNodePce &subtotal, const QList<TVyNodePce *>
 Currency TVyPrixPceAch::GetTotalCost() const
 {
     Currency total;
-    for (const TVyNodePce *line : articleLinesOf(GetPce()))
+    for (const TVyNodePce *line : GetPce().Lines().articleLines())
         total += line->GetAsCurrency(GetPce().pl().PRTot);
     return total;
 }

@@ -25,6 +25,11 @@ QString TVyTreeArticleItem::*designationIn(const TpeFields &header)
 
 } // namespace
 
+QString TVyPce::designationFor(const TVyTreeArticleItem &article) const
+{
+    return article.*designationIn(pe_);
+}
+
 void TVyPce::SetLineArticle(TVyNodePce &line, const TVyTreeArticle *articles)
 {
     if (!mayChangeLines())
@@ -62,7 +67,7 @@ void TVyPce::fillFromArticle(TVyNodePce &line, const TVyTreeArticleItem &article
         line.SetSuiviStk(article.arSuiviStk);
         line.store(pl_.Unite, article.arUniteVe);
         line.ReloadDecimals();
-        line.store(pl_.LibCom, article.*designationIn(pe_));
+        line.store(pl_.LibCom, designationFor(article));
         line.store(pl_.PR, article.arPR);
         line.SetTVA(UseTVADocArt() ? article.artvID : GetTVAIdDef());
         line.store(pl_.Qte, 1);

@@ -267,22 +267,13 @@ bool TVyPce::DoDelete()
     const int id = key();
     lockGroup_ = TAppDatabase::newLockGroup();
     const auto unlock = qScopeGuard([this] { releaseSaveLocks(); });
-    const bool deleted = transactAndReport([&] {
-        // What is undone is what is stored, not what this object has loaded or changed.
-        if (!Refresh() || !DeleteRelated()) {
-            GetErrors().AddError(LoadText(DeleteFailed));
-            return false;
-        }
-        GetDatabase().execute(
-            GetSQLDelete(lineTableName(), lineTable_->linkColumn() + '=' + SQLIntToStr(id)));
-        GetDatabase().execute(GetDeleteSQL());
-        releaseSaveLocks();
-        return true;
-    });
+    const bool deleted = transact([this] { return deleteDocument(); });
+    if (!deleted)
+        GetErrors().AddError(LoadText(DeleteFailed));
+    reportErrors();
     if (!deleted)
         return false;
 
-    reportErrors();
     Cancel();
     SetState(osNone);
     dropLines();
@@ -290,5 +281,16 @@ bool TVyPce::DoDelete()
         SetKeyValue(id);
         Refresh();
     });
+    return true;
+}
+
+bool TVyPce::deleteDocument()
+{
+    // What is undone is what is stored, not what this object has loaded or changed.
+    if (!Refresh() || !DeleteRelated())
+        return false;
+    GetDatabase().execute(GetSQLDelete(lineTableName(), lineTable_->linkColumn() + '=' + SQLIntToStr(key())));
+    GetDatabase().execute(GetDeleteSQL());
+    releaseSaveLocks();
     return true;
 }

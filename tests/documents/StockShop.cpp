@@ -1,6 +1,7 @@
 #include "tests/documents/StockShop.h"
 
 #include "documents/Registration.h"
+#include "tests/documents/DocumentBooks.h"
 
 #include <map>
 
@@ -157,6 +158,8 @@ StockShop::StockShop()
 {
     registerDocuments();
     addBooksCheck("stock", [](TAppDatabase &books) { return StockAudit(books).wrong; });
+    addBooksCheck("totals", totalsAgainstLines);
+    addBooksCheck("lines", linesAgainstMoves);
 }
 
 QString StockShop::article(const QString &code, const FieldValues &values) const
