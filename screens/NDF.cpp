@@ -43,7 +43,6 @@ TfrmNDForm::TfrmNDForm() : pacForm(new TEPageControl(this))
     pages->setContentsMargins(margin, margin, margin, 0);
     pages->addWidget(pacForm);
     bodyLayout().addLayout(pages, 1);
-    pacForm->hide();
 }
 
 void TfrmNDForm::opening()
@@ -106,6 +105,7 @@ void TfrmNDForm::CreateControls()
 void TfrmNDForm::CreateStandardPages()
 {
     AddColumnsPage({.userColumnsOnly = true});
+    pacForm->setVisible(pacForm->count() > 0);
 }
 
 QWidget *TfrmNDForm::addAbovePages(const Form::Item &item)

@@ -9,6 +9,7 @@
 #include "foundation/AppFiles.h"
 #include "foundation/AppOptions.h"
 #include "foundation/AppToolsText.h"
+#include "foundation/AppToolsValues.h"
 #include "foundation/DataSet.h"
 #include "foundation/roDico.h"
 #include "platform/Collation.h"
@@ -48,6 +49,12 @@ bool isSortable(TroDicoDataType type)
         dtLongVarBinary, dtLongVarChar, dtLongVarWChar, dtPropVariant, dtUnknownType,
         dtUserDefined,   dtVarBinary,   dtVariant};
     return std::ranges::find(unsortable, type) == std::end(unsortable);
+}
+
+QString footerText(const GridColumn &column, const QVariant &total)
+{
+    return varType(total) == varCurrency ? FormatVariant(total, "# ### ##0.00").trimmed()
+                                         : column.summaryText(total);
 }
 
 // A tab holds the tag of its predicate, the name of its filter file, or nothing.
@@ -434,7 +441,7 @@ void TfrmNDList::BuildColumns()
 {
     if (!listTemplate_ || !dataSet_->isOpen())
         return;
-    SetupGridFromTemplate(*listTemplate_, *dbgrdList);
+    SetupGridFromTemplate(*listTemplate_, *dbgrdList, footerText);
     ApplyTemplateOrder(*listTemplate_, *dbgrdList);
 }
 

@@ -19,6 +19,8 @@
 #include "tests/screens/Desk.h"
 #include "tests/support/Test.h"
 
+#include <QMdiArea>
+
 using namespace Form;
 
 namespace {
@@ -454,6 +456,24 @@ private slots:
         desk->control("clTel").hide();
         for (const QLabel *label : desk->front().findChildren<QLabel *>())
             QVERIFY(label->buddy() != &desk->control("clTel") || label->isHidden());
+    }
+
+    void aMenuShortcutLeavesAnEditItsKeys()
+    {
+        int stolen = 0;
+        QAction menuItem;
+        menuItem.setShortcuts({Qt::Key_F4, Qt::CTRL | Qt::Key_A, Qt::Key_F9});
+        connect(&menuItem, &QAction::triggered, [&] { ++stolen; });
+        navigatorArea()->window()->addAction(&menuItem);
+
+        desk->open(Screen::Province, {.key = "08"});
+        desk->focus("dppaID");
+        desk->press(Qt::Key_F9);
+        QCOMPARE(stolen, 1);
+        desk->press(Qt::Key_A, Qt::ControlModifier);
+        desk->press(Qt::Key_F4);
+        QCOMPARE(stolen, 1);
+        QVERIFY(ActiveNavigatorIsList());
     }
 
     void givesTheUsersOwnFieldsAPage()
