@@ -1,15 +1,25 @@
+#include "main_window/Program.h"
+#include "platform/Error.h"
 #include "platform/Translation.h"
+#include "screens/AppMain.h"
+#include "screens/DialogPrompts.h"
 #include "widgets/Look.h"
-
-#include <QApplication>
-#include <QMainWindow>
 
 int main(int argc, char **argv)
 {
-    QApplication application(argc, argv);
-    installTranslations();
-    applyLook();
-    QMainWindow window;
-    window.show();
-    return QApplication::exec();
+    const Application application(argc, argv);
+    DialogPrompts dialogs;
+    installPrompts(&dialogs);
+
+    int exitCode = ExitFailed;
+    guarded([&] {
+        applyLook();
+        if (!openTextLibrary())
+            throw Error("Falta el fichero de textos Tarvos.DLR. Vuelva a instalar el programa.");
+        installTranslations();
+        registerProgram();
+        exitCode = RunApplication(QCoreApplication::arguments().mid(1));
+    });
+    installPrompts(nullptr);
+    return exitCode;
 }

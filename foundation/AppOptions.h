@@ -143,6 +143,7 @@ public:
     bool FailedRead() const { return failedRead_; }
     /// Whether a file IsDebug, IsDebug.txt or IsDebug.ini lay in the current folder at creation.
     bool IsDebug() const { return isDebug_; }
+    void SetIsDebug(bool debug) { isDebug_ = debug; }
 
     /// In clear; the file holds them scrambled.
     QString FTPProxyPassword() const;

@@ -7,7 +7,9 @@
 #include "main_window/NDFReference.h"
 #include "main_window/NDLVy.h"
 #include "maintenance/Registration.h"
+#include "main_window/Registration.h"
 #include "reports/Registration.h"
+#include "screens/Registration.h"
 #include "settlements/Registration.h"
 
 void registerProgram()
@@ -21,4 +23,6 @@ void registerProgram()
     registerMaintenance();
     registerReferenceLists();
     registerReferenceForms();
+    registerScreens();
+    registerMainWindow();
 }

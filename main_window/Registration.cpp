@@ -1,27 +1,10 @@
 #include "main_window/Registration.h"
 
-#include "business/Registration.h"
-#include "controls/Registration.h"
-#include "documents/Registration.h"
-#include "foundation/Registration.h"
-#include "reports/Registration.h"
-#include "settlements/Registration.h"
+#include "main_window/DWelcomeVy.h"
+#include "main_window/MDIVy.h"
 
-#include <utility>
-
-void registerMainWindow() {}
-
-void registerProgram()
+void registerMainWindow()
 {
-    static bool registered = false;
-    if (std::exchange(registered, true))
-        return;
-
-    registerFoundation();
-    registerBusiness();
-    registerSettlements();
-    registerDocuments();
-    registerReports();
-    registerControls();
-    registerMainWindow();
+    RegisterMainWindowClass<TfrmMDIVy>();
+    RegisterWelcomeClass<TfrmDWelcomeVy>();
 }

@@ -12,22 +12,6 @@
 
 #include <functional>
 
-class TAppDatabase;
-enum class WindowId;
-
-/// Optional data that the new-company wizard offers as a check box.
-struct TDatabaseAdd {
-    QString Caption;
-    QString WorkingText; ///< shown while it runs
-    /// Fills the new database and tells `progressWindow` how far it is. False when it failed.
-    std::function<bool(TAppDatabase &, WindowId progressWindow, const QString &workingText)> Handler;
-    bool Selected = true;
-};
-
-struct TDatabaseAdds : QList<TDatabaseAdd> {
-    QString Title;
-};
-
 struct MainCommands {
     using Run = std::function<void()>;
 

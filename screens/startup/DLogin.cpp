@@ -1,0 +1,74 @@
+#include "screens/startup/DLogin.h"
+
+#include "controls/EEdits.h"
+#include "controls/EListEdits.h"
+#include "foundation/AppDB.h"
+#include "foundation/AppImages.h"
+#include "screens/D.h"
+
+#include <QLabel>
+
+namespace {
+
+constexpr int MainBase = 1;
+
+class TfrmDLogin : public TfrmDialog {
+public:
+    TfrmDLogin(TAppDatabase &database, Credentials given) : database_(database), given_(std::move(given)) {}
+
+    QString GetCaption() const override { return tr("Identification"); }
+    Credentials credentials() const
+    {
+        return {edtUser->text().trimmed(), edtPassword->text(), imeBase ? imeBase->ValueInt() : 0};
+    }
+
+protected:
+    void CreateControls() override
+    {
+        using namespace Form;
+        auto *imgLogin = new QLabel;
+        imgLogin->setPixmap(loadResIcon(PictureName::Login256).pixmap(48));
+        addContent(Row{control(imgLogin),
+                       Stack{make(tr("Base"), imeBase).named("imeBase").when(database_.MultiBase),
+                             make(tr("Code de l'utilisateur"), edtUser).named("edtUser").width(20),
+                             make(tr("Mot de passe"), edtPassword).named("edtPassword").width(20)}});
+        addOkCancel();
+
+        edtUser->SetEditFormat(ecUpperCase, 0);
+        edtUser->setText(given_.userCode);
+        edtPassword->setEchoMode(QLineEdit::Password);
+        edtPassword->setText(given_.password);
+        if (imeBase)
+            fillBases();
+        ActiveControl = given_.userCode.isEmpty() ? edtUser : edtPassword;
+    }
+
+private:
+    void fillBases()
+    {
+        for (const QVariantList &base : database_.rows("SELECT abID, abNom FROM AppBases ORDER BY abNom"))
+            imeBase->AddIntItem(valueAs<int>(base[0]), valueAs<QString>(base[1]));
+        imeBase->SetItemIndex(0);
+        for (const int preferred : {MainBase, given_.baseID}) {
+            if (preferred > 0 && imeBase->Values().contains(QString::number(preferred)))
+                imeBase->SetValueInt(preferred);
+        }
+    }
+
+    TAppDatabase &database_;
+    Credentials given_;
+    TEImageEdit *imeBase = nullptr;
+    TEEdit *edtUser = nullptr;
+    TEEdit *edtPassword = nullptr;
+};
+
+} // namespace
+
+bool LoginDialog(TAppDatabase &database, Credentials &credentials)
+{
+    const auto dialog = create<TfrmDLogin>(database, credentials);
+    if (dialog->ShowModal() != mrOk)
+        return false;
+    credentials = dialog->credentials();
+    return true;
+}
