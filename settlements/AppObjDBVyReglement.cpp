@@ -2,12 +2,13 @@
 
 #include "business/AppParamsVy.h"
 #include "foundation/AppDB.h"
+#include "platform/Format.h"
 #include "platform/Prompts.h"
+#include "platform/Translation.h"
 #include "settlements/ModeReg.h"
 
 namespace {
 
-constexpr TextId QuestionTitle{34};
 constexpr TextId WarningTitle{3025};
 constexpr TextId AskDeletePayments{12272};
 constexpr TextId AskTransmitted{12273};
@@ -39,12 +40,12 @@ constexpr Transition Transitions[] = {
 };
 // clang-format on
 
-bool agrees(TextId question, MessageKind kind, TextId title)
+bool agrees(TextId question)
 {
     return ask({.text = LoadText(question),
-                .kind = kind,
+                .kind = MessageKind::Warning,
                 .buttons = Answer::Yes | Answer::No,
-                .title = LoadText(title)}) == Answer::Yes;
+                .title = LoadText(WarningTitle)}) == Answer::Yes;
 }
 
 } // namespace
@@ -146,6 +147,24 @@ bool TObjEcheanceVyClient::DeleteReglements()
     });
 }
 
+bool TObjEcheanceVyClient::confirmDeletingPayments(const QString &question, const QList<int> &dueDates)
+{
+    if (dueDates.isEmpty())
+        return false;
+    const QString sql =
+        "SELECT rgDate,rgTiersID,rgMontant,rgTrans FROM Reglement WHERE rgID IN (SELECT egrgID "
+        "FROM EchReg WHERE " +
+        SQLKeyIn("egehID", dueDates) + ") ORDER BY rgDate,rgID";
+    QStringList payments;
+    for (Rows row = GetDatabase().query(sql); row.next();) {
+        payments << Format("%s  %s  %n %s", formatDate(row.dateTime(0).date()), row.text(1), row.money(2),
+                           GetAppParamsVy().GetCurrencySymbol());
+        if (row.boolean(3))
+            payments.last() += ' ' + ::tr("(transféré en comptabilité)");
+    }
+    return !payments.isEmpty() && confirm(question + "\n\n" + payments.join('\n'), Answer::No);
+}
+
 bool TObjEcheanceVyClient::SwitchToR(int ehID)
 {
     return switchState(ehID, DueState::Returned);
@@ -167,11 +186,10 @@ bool TObjEcheanceVyClient::switchState(int ehID, const char *command)
     const auto transition = std::ranges::find_if(Transitions, [&](const Transition &each) {
         return each.command == QLatin1String(command) && each.from == state.GetAsString();
     });
-    if (transition == std::end(Transitions) ||
-        !agrees(transition->question, MessageKind::Warning, WarningTitle))
+    if (transition == std::end(Transitions) || !agrees(transition->question))
         return true;
-    const bool dropPayments = transition->from == Transmitted && due->HasAllocations() &&
-                              agrees(AskDeletePayments, MessageKind::Question, QuestionTitle);
+    const bool dropPayments =
+        transition->from == Transmitted && confirmDeletingPayments(LoadText(AskDeletePayments), {ehID});
 
     state.SetAsString(transition->to);
     if (due->transact([&] { return (!dropPayments || due->DeleteReglements()) && due->Post(); }))

@@ -109,6 +109,9 @@ public:
     /// customer. Why it failed is in the error list. The amounts that this object shows are then out of date,
     /// and are never written back.
     bool DeleteReglements();
+    /// Asks `question` about the payments that are allocated to those due dates, naming each with its date
+    /// and amount. False without asking when there is none.
+    static bool confirmDeletingPayments(const QString &question, const QList<int> &dueDates);
 
     /// Both ask the user first, then change the state, with the payments that he wants deleted, in one
     /// transaction. A due date in a remittance stays as it is. His "no" is no failure.

@@ -3,10 +3,12 @@
 #include "business/AppObjRegistry.h"
 #include "settlements/AppObjDBVyContact.h"
 #include "settlements/AppObjDBVyReglement.h"
+#include "settlements/AppObjDBVyRemiseCSB19.h"
 #include "settlements/AppObjDBVyTiers.h"
 #include "settlements/AppWebMap.h"
 #include "settlements/AppWebSolvency.h"
 #include "settlements/ModeReg.h"
+#include "settlements/SettlementLinks.h"
 
 void registerSettlements()
 {
@@ -23,6 +25,10 @@ void registerSettlements()
     RegisterObjDataClass<TVyReglementFournisseur>();
     RegisterObjDataClass<TObjEcheanceVyClient>();
     RegisterObjDataClass<TObjEcheanceVyFournisseur>();
+    RegisterObjDataClass<TVyRemiseCSB19>();
+    settlementLinks().removeFromRemittances = [](int ehID) {
+        return TVyRemiseCSB19::RemoveEcheanceFromRemises(ehID, true);
+    };
 
     GetWebMapProviders().Add<TWebMapProviderBing>();
     GetWebMapProviders().Add<TWebMapProviderGoogleMap>();

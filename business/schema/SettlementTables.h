@@ -137,6 +137,7 @@ inline constexpr Row EchCSB[] = {
     Column{"ecID",            "IntegerID",        12362, NotNull | AutoUnique | Primary},
     Column{"ecehID",          "IntegerID",        12363},
     Column{"eccsID",          "IntegerID",        12364},
+    Column{"ecMontant",       dtCurrency,         12120}, // as debited; Null until the file is written
     AuditColumns,
     PrimaryIndex{"ecID"},
     SpeedIndex{"ecehID"},

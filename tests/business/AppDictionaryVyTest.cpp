@@ -135,7 +135,7 @@ private slots:
                                                          {"GrilleTarifEnt", 12},
                                                          {"GrilleTarifLigne", 12},
                                                          {"CSB19", 8},
-                                                         {"EchCSB", 7},
+                                                         {"EchCSB", 8},
                                                          {"WebLog", 13}};
         const auto dictionary = create<TAppDictionaryVy>();
         QList<std::pair<QString, int>> declared;

@@ -244,7 +244,10 @@ private slots:
 
         const auto colleague = shop.colleague();
         QVERIFY(colleague->LockRecord("Reglement", {first}));
+        scriptedPrompts().answers = {Answer::Yes, Answer::Yes, Answer::Yes, Answer::Yes};
         QVERIFY(!TObjEcheanceVyClient::SwitchToR(due));
+        QVERIFY(
+            scriptedPrompts().shown.join('|').contains("15/03/2010  ANA  60,00 €\n15/03/2010  ANA  40,00 €"));
         QCOMPARE(state(), "T,0");
         QVERIFY(colleague->UnlockRecord("Reglement", {first}));
         QVERIFY(TObjEcheanceVyClient::SwitchToR(due));

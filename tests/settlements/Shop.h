@@ -50,6 +50,17 @@ public:
                 const TradeSide &side = salesSide()) const;
     Currency openOf(int dueDate) const;
 
+    // Remittances (ShopRemittances.cpp)
+
+    /// A bank that can present remittances; the company gets its tax number too.
+    void remittingBank(const QString &code) const;
+    /// A customer with a valid bank account.
+    QString debtor(const QString &code) const;
+    /// A `bill` to be paid by direct debit.
+    QList<int> directDebits(const QString &customer, const QList<Currency> &amounts) const;
+    /// Saves a remittance of those due dates, and gives its key.
+    int remit(const QList<int> &dueDates, const QString &bank = "3") const;
+
     // Any business object
 
     template <class Object>

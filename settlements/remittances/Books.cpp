@@ -1,0 +1,45 @@
+#include "settlements/remittances/Books.h"
+
+#include "foundation/AppDB.h"
+#include "foundation/AppRes.h"
+#include "foundation/AppUser.h"
+#include "platform/Clock.h"
+#include "settlements/remittances/Entries.h"
+
+namespace {
+constexpr TextId UpdatingDueDates{12173};
+}
+
+void setDueDateState(int ehID, const char *state)
+{
+    TAppDatabase &database = GetAppDatabase();
+    database.execute("UPDATE Echeance SET ehEtat=?,ehModiDate=?,ehModiUser=? WHERE ehID=?",
+                     {QString(state), now(), database.GetAppUser().UserCode, ehID});
+}
+
+void deleteRemittanceLink(int linkID)
+{
+    GetAppDatabase().execute("DELETE FROM EchCSB WHERE ecID=?", {linkID});
+}
+
+void storeRemittanceTotal(int remittanceID)
+{
+    TAppDatabase &database = GetAppDatabase();
+    const Currency total = readRemittanceEntries(remittanceID).total();
+    database.execute("UPDATE CSB19 SET csMontant=?,csModiDate=?,csModiUser=? WHERE csID=?",
+                     {toValue(total), now(), database.GetAppUser().UserCode, remittanceID});
+}
+
+RemittanceProgress::RemittanceProgress(qsizetype count, bool shown)
+    : progress_{.text = LoadText(UpdatingDueDates), .maximum = count}
+{
+    if (shown)
+        scope_.emplace();
+}
+
+void RemittanceProgress::step()
+{
+    ++progress_.position;
+    if (scope_)
+        scope_->show(progress_);
+}

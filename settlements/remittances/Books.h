@@ -1,0 +1,21 @@
+#pragma once
+
+// The statements by which a remittance changes the books. They belong inside a transaction, and throw.
+
+#include "platform/Prompts.h"
+
+void setDueDateState(int ehID, const char *state);
+void deleteRemittanceLink(int linkID);
+/// Makes `csMontant` the sum of what the remittance debits.
+void storeRemittanceTotal(int remittanceID);
+
+/// Shows how a loop over due dates gets on.
+class RemittanceProgress {
+public:
+    RemittanceProgress(qsizetype count, bool shown);
+    void step();
+
+private:
+    std::optional<ProgressScope> scope_;
+    Progress progress_;
+};
