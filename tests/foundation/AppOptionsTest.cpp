@@ -248,7 +248,7 @@ end
         list.SetFilters({"b.emu", "A.emu", "B.emu"});
         QVERIFY(list.Modified);
         list.SaveToFile();
-        QVERIFY(installation.has(Data + "Template/Form/12ems"));
+        QVERIFY(installation.has(Data + "Template/Form/12." + GetAppVars().DataFileExt));
 
         TListProperties other;
         other.Assign(list);
