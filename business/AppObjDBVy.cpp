@@ -223,6 +223,12 @@ void TVyBanque::BindTable()
     AddDeleteCheck({"csbqID", "CSB19"});
 }
 
+bool TVyBanque::InitNewRecord()
+{
+    field("bqPrincipale").SetAsBoolean(false);
+    return ReferenceRecord::InitNewRecord();
+}
+
 void TVyBanque::DoAssignTo(TAppObjData &destination)
 {
     ReferenceRecord::DoAssignTo(destination);

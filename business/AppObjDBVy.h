@@ -110,6 +110,7 @@ public:
 
 protected:
     void BindTable() override;
+    bool InitNewRecord() override;
     void DoAssignTo(TAppObjData &destination) override;
     void DoFieldChange(TAppObjField *changed) override;
     bool DoValidate() override;

@@ -403,7 +403,7 @@ void TfrmWdFileNewADO::abandon(bool removeFiles)
         guarded([this] { DatabaseFile::remove(databaseFile()); });
     }
     lvwWorking->AddWorking(-1, {});
-    lvwWorking->AddWorking(-1, "-- " + ::tr("Le dossier n'a pas été créé") + " --");
+    lvwWorking->AddWorking(Picture::ItemBad, ::tr("Le dossier n'a pas été créé"));
 }
 
 void TfrmWdFileNewADO::WriteNewFileData()
