@@ -7,6 +7,7 @@
 #include "foundation/AppToolsDB.h"
 #include "foundation/AppVerInfo.h"
 #include "main_window/MainMenus.h"
+#include "maintenance/ReferenceData.h"
 #include "platform/Clock.h"
 #include "platform/Files.h"
 #include "platform/Prompts.h"
@@ -152,6 +153,12 @@ void TfrmMDIVy::DatabaseClosed()
     TfrmMDIDB::DatabaseClosed();
     for (const MainCommands::Run &release : std::as_const(mainCommands().afterCompanyClosed))
         guarded(release);
+}
+
+void TfrmMDIVy::RegisterDatabaseAdds(TDatabaseAdds &adds)
+{
+    TfrmMDIDB::RegisterDatabaseAdds(adds);
+    declareReferenceData(adds);
 }
 
 bool TfrmMDIVy::DoNewFile()

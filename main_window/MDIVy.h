@@ -22,6 +22,7 @@ protected:
     void RebuildFrame() override;
     void BuildNavBar() override;
 
+    void RegisterDatabaseAdds(TDatabaseAdds &adds) override;
     bool DoNewFile() override;
     bool DoOpenFile(const QString &name) override;
     void DoDeleteFile() override;

@@ -67,6 +67,15 @@ void TfrmNDLReference::addStatisticsAction(const QString &category, QString Stat
     addRowAction({"actNavStats", LoadText(StatisticsCaption), Picture::Stat, show}, Screen::Statistics);
 }
 
+void TfrmNDLCP::DefineDefaultTemplate(TListTemplate &list)
+{
+    TfrmNDLReference::DefineDefaultTemplate(list);
+    // With room for the longest names that they can hold, the three wouldn't fit side by side.
+    constexpr int NameCharacters = 32;
+    for (const QString &name : defaultColumns().shown.mid(1))
+        list.FindColumn(name)->SetWidth(fontMetrics().horizontalAdvance(u'0') * NameCharacters);
+}
+
 void TfrmNDLFamilleArticle::BuildActions()
 {
     TfrmNDLReference::BuildActions();
@@ -95,9 +104,11 @@ void TfrmNDLArticle::BuildActions()
     addStatisticsAction(articleStatisticsCategory(), &StatisticsSubject::code);
 
     // A modal list stands over a window that may hold the article, and that can't be closed.
-    const auto mayChange = [this] { return !currentCode().isEmpty() && !isModal() && userMay(RightBit::Modify); };
-    AddAction({"actChangeCode", LoadText(TfrmRecode::CaptionText), Picture::RecoderElement, [this] { changeCode(); },
-               enabledWhen(mayChange)});
+    const auto mayChange = [this] {
+        return !currentCode().isEmpty() && !isModal() && userMay(RightBit::Modify);
+    };
+    AddAction({"actChangeCode", LoadText(TfrmRecode::CaptionText), Picture::RecoderElement,
+               [this] { changeCode(); }, enabledWhen(mayChange)});
 }
 
 void TfrmNDLArticle::InitData()

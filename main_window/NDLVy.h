@@ -32,7 +32,13 @@ public:
     static constexpr TextId CaptionText{10435};
 
 protected:
-    DefaultColumns defaultColumns() const override { return {.shown = {"cpCode", "cpVille", R"(\CodePost.cpdpID\Departement.dpDep)", R"(\CodePost.cppaID\Pays.paPays)"}, .order = "cpCode"}; }
+    DefaultColumns defaultColumns() const override
+    {
+        return {.shown = {"cpCode", "cpVille", R"(\CodePost.cpdpID\Departement.dpDep)",
+                          R"(\CodePost.cppaID\Pays.paPays)"},
+                .order = "cpCode"};
+    }
+    void DefineDefaultTemplate(TListTemplate &list) override;
 };
 
 class TfrmNDLDepartement : public TfrmNDLReference {
@@ -41,7 +47,10 @@ public:
     static constexpr TextId CaptionText{10437};
 
 protected:
-    DefaultColumns defaultColumns() const override { return {.shown = {"dpID", "dpDep", R"(\Departement.dppaID\Pays.paPays)"}}; }
+    DefaultColumns defaultColumns() const override
+    {
+        return {.shown = {"dpID", "dpDep", R"(\Departement.dppaID\Pays.paPays)"}};
+    }
 };
 
 class TfrmNDLPays : public TfrmNDLReference {
@@ -129,7 +138,10 @@ public:
     static constexpr int HelpContext = 1014;
 
 protected:
-    DefaultColumns defaultColumns() const override { return {.shown = {"leType", "leDescription", "leDate"}, .order = "leDate"}; }
+    DefaultColumns defaultColumns() const override
+    {
+        return {.shown = {"leType", "leDescription", "leDate"}, .order = "leDate"};
+    }
 };
 
 class TfrmNDLLocalisation : public TfrmNDLReference {
@@ -154,7 +166,10 @@ public:
     static constexpr int WindowImage = Picture::Article;
 
 protected:
-    DefaultColumns defaultColumns() const override { return {.shown = {"arID", "arLib", "arPV", "arUniteVe", "arCodeBarre"}}; }
+    DefaultColumns defaultColumns() const override
+    {
+        return {.shown = {"arID", "arLib", "arPV", "arUniteVe", "arCodeBarre"}};
+    }
     void BuildActions() override;
     void InitData() override;
     void ApplyFilterTab() override;

@@ -4,10 +4,8 @@
 #include "controls/Registration.h"
 #include "documents/Registration.h"
 #include "foundation/Registration.h"
-#include "main_window/NDFReference.h"
-#include "main_window/NDLVy.h"
-#include "maintenance/Registration.h"
 #include "main_window/Registration.h"
+#include "maintenance/Registration.h"
 #include "reports/Registration.h"
 #include "screens/Registration.h"
 #include "settlements/Registration.h"
@@ -20,9 +18,7 @@ void registerProgram()
     registerDocuments();
     registerReports();
     registerControls();
-    registerMaintenance();
-    registerReferenceLists();
-    registerReferenceForms();
     registerScreens();
+    registerMaintenance();
     registerMainWindow();
 }

@@ -2,9 +2,16 @@
 
 #include "main_window/DWelcomeVy.h"
 #include "main_window/MDIVy.h"
+#include "main_window/NDFReference.h"
+#include "main_window/NDLVy.h"
+#include "maintenance/WdFileNewADO.h"
+#include "screens/MainCommands.h"
 
 void registerMainWindow()
 {
     RegisterMainWindowClass<TfrmMDIVy>();
     RegisterWelcomeClass<TfrmDWelcomeVy>();
+    mainCommands().newFile = [] { return ShowNewFileWizard(MainWindow().DatabaseAdds()); };
+    registerReferenceLists();
+    registerReferenceForms();
 }

@@ -25,8 +25,12 @@ int usualCharacters(GridColumnKind kind, const DataField &field)
     case GridColumnKind::Check: return 2;
     case GridColumnKind::Date: return std::max(10, int(field.displayFormat.size()));
     case GridColumnKind::Number: return field.type == ColumnType::Integer ? 8 : 12;
-    default: return field.displayWidth > 0 ? field.displayWidth : 20;
+    default: break;
     }
+    // A short text is mostly a code that fills its column, and capitals are wider than digits.
+    constexpr int LongestCode = 10;
+    const int characters = field.displayWidth > 0 ? field.displayWidth : 20;
+    return characters <= LongestCode ? characters + characters / 3 : characters;
 }
 
 qsizetype positionOf(const QStringList &values, const QVariant &value)

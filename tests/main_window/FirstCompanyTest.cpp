@@ -1,0 +1,46 @@
+#include "foundation/AppDB.h"
+#include "foundation/ProcessWide.h"
+#include "main_window/Program.h"
+#include "screens/MDI.h"
+#include "screens/Wd.h"
+#include "tests/screens/Desk.h"
+#include "tests/support/Test.h"
+
+#include <QPushButton>
+#include <QScopeGuard>
+
+class FirstCompanyTest : public QObject {
+    Q_OBJECT
+private slots:
+    void aFreshInstallationGetsItsCompany()
+    {
+        registerProgram();
+        const auto end = qScopeGuard([] {
+            FreeMainWindow();
+            endProcessWideObjects();
+        });
+        MainWindow().resize(1200, 760);
+        MainWindow().show();
+        Desk desk(navigatorArea());
+        desk.inDialog([&] {
+            const TEKWizard &wizard = desk.front<TfrmWizard>().wizard();
+            wizard.button(WizardButton::Next).click();
+            wizard.button(WizardButton::Next).click();
+            desk.type("Mi tienda");
+            wizard.button(WizardButton::Finish).click();
+            desk.picture("first-done");
+            desk.press(Qt::Key_Return);
+        });
+        QVERIFY(MainWindow().action("actFileNew").Execute());
+
+        QCOMPARE(scriptedPrompts().takeShown(), {});
+        QCOMPARE(GetAppDatabase().GetAppUser().UserCode, "ADM");
+        QVERIFY2(MainWindow().windowTitle().contains("tienda"), qPrintable(MainWindow().windowTitle()));
+        desk.open(Screen::listOf(Screen::PostCode));
+        desk.picture("first-post-codes");
+        QVERIFY(desk.rows().startsWith("01001,Vitoria-Gasteiz,Álava,España|"));
+    }
+};
+
+TARVOS_TEST(FirstCompanyTest)
+#include "FirstCompanyTest.moc"
