@@ -19,7 +19,6 @@ private slots:
             FreeMainWindow();
             endProcessWideObjects();
         });
-        MainWindow().resize(1200, 760);
         MainWindow().show();
         Desk desk(navigatorArea());
         desk.inDialog([&] {
@@ -39,6 +38,8 @@ private slots:
         desk.open(Screen::listOf(Screen::PostCode));
         desk.picture("first-post-codes");
         QVERIFY(desk.rows().startsWith("01001,Vitoria-Gasteiz,Álava,España|"));
+        desk.open(Screen::listOf(Screen::Article));
+        desk.picture("first-articles");
     }
 };
 
