@@ -16,11 +16,6 @@ namespace {
 constexpr TextId ApplyVatCodeToLines{11011};
 constexpr TextId TranslateDesignations{11015};
 
-bool hasArticleLine(const TVyTreeListPce &lines)
-{
-    return std::ranges::any_of(lines.lines(), &TVyNodePce::isArticle);
-}
-
 int daysOfValidity()
 {
     return GetAppParamsVy().integer("soDureeDev");
@@ -97,7 +92,8 @@ void TVyPceAchVte::DeclareFields()
         return amount;
     };
     addAmount(MapFieldEnt("veTVARE"), "veTVA").SetReadOnly(true);
-    for (const char *name : {"peMontForEcheance", "peTotEcheance", "peEchReste", "peEchNetPayer", "peEchMontTTC"})
+    for (const char *name :
+         {"peMontForEcheance", "peTotEcheance", "peEchReste", "peEchNetPayer", "peEchMontTTC"})
         addAmount(name, "veNetPayer");
     if (!IsVente())
         addAmount("peMontCout", "veNetPayer");
@@ -311,7 +307,7 @@ void TVyPceAchVte::carriageChanged(TAppObjField &changed)
 
 void TVyPceAchVte::defaultVatCodeChanged()
 {
-    if (!IsPceAcompte() && !Lines().ReadOnly && hasArticleLine(Lines()) &&
+    if (!IsPceAcompte() && !Lines().ReadOnly && !Lines().articleLines().isEmpty() &&
         userAgrees(LoadText(ApplyVatCodeToLines)))
         ApplyDefaultVatCode();
 }

@@ -39,7 +39,8 @@ QStringList columnsCopied(const TradeSide &side)
     for (const QString name : AddressColumns)
         columns << name << "Livr" + name;
     if (!side.isPurchases)
-        columns << "rpID" << "Jour";
+        columns << "rpID"
+                << "Jour";
     return columns;
 }
 
@@ -49,12 +50,15 @@ struct PartyQuery {
     {
         names = copied + QStringList{"ID", "TypeCompta", "Remise", "DPP", "mrID"};
         if (!side.isPurchases)
-            names << "Type" << "RE" << "Bloque";
+            names << "Type"
+                  << "RE"
+                  << "Bloque";
         sql = QString("SELECT %1%2,C1.coNom,C2.coNom FROM (%3 LEFT JOIN Contact C1 ON %1coID=C1.coID) "
                       "LEFT JOIN Contact C2 ON %1LivrcoID=C2.coID WHERE %1ID=?")
                   .arg(side.partyPrefix, names.join(',' + side.partyPrefix), side.partyTable);
         for (QStringList *list : {&names, &copied})
-            *list << "Contact" << "LivrContact";
+            *list << "Contact"
+                  << "LivrContact";
     }
 
     static const PartyQuery &of(const TradeSide &side)
@@ -105,7 +109,8 @@ bool TVyPceAchVte::SetTiers()
 {
     const TpeFields &fields = pe();
     const QVariant former = copiedParty_.isEmpty() ? fields.TiersID.get()->PreviousValue() : copiedParty_;
-    auto bringFormerBack = qScopeGuard([&] { guarded([&] { updating([&] { fields.TiersID.set(former); }); }); });
+    auto bringFormerBack =
+        qScopeGuard([&] { guarded([&] { updating([&] { fields.TiersID.set(former); }); }); });
     if (sameText(fields.TiersID.text(), copiedParty_))
         return false;
     const PartyRow party = readParty(fields.TiersID.text());
@@ -211,6 +216,7 @@ bool TVyPceAchVte::promoteProspect()
     prospect->loadsFigures = false;
     prospect->setOption(ooSilent);
     prospect->setOption(ooLockRecord, false);
+    prospect->setOption(ooCheckEditCount, false); // it is read inside the transaction
     prospect->SetKeyValue(pe().TiersID.value());
     if (prospect->Refresh() && prospect->Edit()) {
         prospect->column("Type").SetAsString("C");

@@ -8,13 +8,6 @@
 
 namespace {
 
-QList<TVyNodePce *> articleLinesOf(const TVyPce &document)
-{
-    QList<TVyNodePce *> lines = document.Lines().lines();
-    lines.removeIf([](const TVyNodePce *line) { return !line->isArticle(); });
-    return lines;
-}
-
 /// Whether `note` has already moved the goods that `bill` charges or credits.
 bool isBilledBy(const DocumentKind &note, const DocumentKind &bill)
 {
@@ -79,14 +72,13 @@ bool TVyPceAchVte::IsColumnEditable(const TVyNodePce &line, const TreeColumn &co
     const auto isOneOf = [&](auto... columns) { return ((&column == columns) || ...); };
     switch (line.Type()) {
     case LineType::Blank:
-    case LineType::Text:
-        return isOneOf(c.arID, c.RefFrn, c.LibCom, c.Qte, c.Unite, c.PA, c.PANet);
+    case LineType::Text: return isOneOf(c.arID, c.RefFrn, c.LibCom, c.Qte, c.Unite, c.PA, c.PANet);
     case LineType::Article:
         if (isOneOf(c.PR))
             return kind().isReturn();
-        return !isOneOf(c.RemiseC, c.PRTot, c.MontHTNet, c.QteBL, c.QteLivre, c.QteRest, c.QteMini, c.MultipReap);
-    default:
-        return false;
+        return !isOneOf(c.RemiseC, c.PRTot, c.MontHTNet, c.QteBL, c.QteLivre, c.QteRest, c.QteMini,
+                        c.MultipReap);
+    default: return false;
     }
 }
 
@@ -108,7 +100,8 @@ void TVyPceAchVte::MergeLine(const TVyNodePce &source, TVyNodePce &target)
         if (!column || quantity == 0)
             return own;
         const Currency other = source.GetAsCurrency(source.list().ColumnByName(column->Name()));
-        return (own.times(had) + other.times(added)).dividedBy(quantity, GetAppParamsVy().GetUnitPriceDecimals());
+        return (own.times(had) + other.times(added))
+            .dividedBy(quantity, GetAppParamsVy().GetUnitPriceDecimals());
     };
     const Currency purchasePrice = average(pl().PA), cost = average(pl().PR), salePrice = average(pl().PV);
     const auto take = [&](const TreeColumn *column, Currency price, LineChange change) {
@@ -132,16 +125,12 @@ void TVyPceAchVte::MergeLine(const TVyNodePce &source, TVyNodePce &target)
 
 void TVyPceAchVte::RefreshLabels()
 {
-    const int language = pe().LangueID.integer();
     Lines().updating([&] {
-        for (TVyNodePce *line : articleLinesOf(*this)) {
+        for (TVyNodePce *line : Lines().articleLines()) {
             TVyTreeArticle found;
             if (!TVyArticle::LoadTreeItem(found, line->GetAsString(pl().arID)))
                 continue;
-            const TVyTreeArticleItem &article = found.first();
-            const QString label =
-                language == 2 ? article.arLibCom2 : language == 3 ? article.arLibCom3 : article.arLibCom;
-            if (!label.isEmpty())
+            if (const QString label = designationFor(found.first()); !label.isEmpty())
                 line->store(pl().LibCom, label);
         }
     });
@@ -164,7 +153,8 @@ bool TVyPceAchVte::ReplaceTVACodes(const QMap<int, int> &newByOld, bool keepTTC)
         }
     });
     // The codes that are about to go mustn't take the room of those that replace them.
-    Recap().removeIf([&](const TRecapTVAItem &item) { return newByOld.value(item.code, item.code) != item.code; });
+    Recap().removeIf(
+        [&](const TRecapTVAItem &item) { return newByOld.value(item.code, item.code) != item.code; });
     changeVatCodes(newByOld, keepTTC);
     return true;
 }
@@ -181,7 +171,7 @@ bool TVyPceAchVte::RefreshTVACodes(const QList<int> &codes, bool keepTTC)
 void TVyPceAchVte::changeVatCodes(const QMap<int, int> &newByOld, bool keepTTC)
 {
     Prix().inOneCalculation([&] {
-        for (TVyNodePce *line : articleLinesOf(*this)) {
+        for (TVyNodePce *line : Lines().articleLines()) {
             if (!newByOld.contains(line->TVA()))
                 continue;
             line->SetTVA(newByOld[line->TVA()]);

@@ -16,7 +16,8 @@ namespace {
 const Items ThreeLines{{"NAIL", 2, 10}, {"BOLT", 1, 30}, {"NAIL", 5, 10}};
 constexpr int Patience = 120'000;
 
-/// One workstation that invoices until the file `stop` appears. It prints "saved" and the number, or "refused".
+/// One workstation that invoices until the file `stop` appears. It prints "saved" and the number, or
+/// "refused".
 void invoiceUntil(const QString &stop, std::optional<int> freezeAt)
 {
     int saved = 0;
@@ -88,7 +89,11 @@ private:
     /// Counters move before the transaction, and stay moved.
     QString failEachStatementOf(const std::function<bool()> &operation)
     {
-        return failEachStatement(shop->db(), operation, {"AppLock", "Societe"});
+        int attempts = 0;
+        const QString fault =
+            failEachStatement(shop->db(), [&] { return ++attempts, operation(); }, {"AppLock", "Societe"});
+        return fault.isEmpty() && attempts < 60 ? QString("It got through at attempt %1").arg(attempts)
+                                                : fault;
     }
 
 private slots:
@@ -136,8 +141,10 @@ private slots:
         const auto invoice = shop->draft(DocType::SalesInvoice, "ANA", ThreeLines, {{"veIDPrec", quote.key}});
         QVERIFY(invoice->AddAcompte(deposit.key));
         const Doc stored = shop->post(*invoice);
-        shop->db().execute("UPDATE PceVenEnt SET veTrans=-1,veIDNext=? WHERE veID=?", {stored.key, quote.key});
+        shop->db().execute("UPDATE PceVenEnt SET veTrans=-1,veIDNext=? WHERE veID=?",
+                           {stored.key, quote.key});
         shop->pay(stored, 60);
+        invoice->setOption(ooAutoLookups, false); // a label that can't be read is rightly no failure
 
         QCOMPARE(failEachStatementOf([&] { return invoice->Delete(); }), "");
         QCOMPARE(shop->headerOf(stored, "veID"), "");
@@ -190,8 +197,10 @@ private slots:
         QVERIFY(QFile(stop).open(QFile::WriteOnly));
         QStringList numbers = victim.numbers;
         for (Workstation &station : stations) {
-            QVERIFY(station.process->state() == QProcess::NotRunning || station.process->waitForFinished(Patience));
-            QVERIFY(station.process->exitStatus() == QProcess::NormalExit && station.process->exitCode() == 0);
+            QVERIFY(station.process->state() == QProcess::NotRunning ||
+                    station.process->waitForFinished(Patience));
+            QVERIFY(station.process->exitStatus() == QProcess::NormalExit &&
+                    station.process->exitCode() == 0);
             station.catchUp();
             numbers << station.numbers;
         }

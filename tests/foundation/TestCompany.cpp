@@ -116,12 +116,21 @@ QString failEachStatement(TAppDatabase &database, const std::function<bool()> &o
     for (int n = 1;; ++n) {
         bool done = false;
         bool wroteAfterwards = false;
+        bool uncommitted = false;
         QString error;
         QString step; // the statement that failed; for a commit, the one before it
         {
             StatementProbe probe(connection);
             probe.failAt(n);
             connection.onStatement = [&, note = connection.onStatement](const QString &sql) {
+                // An operation that gets over a failed lock row mustn't get through before its later steps
+                // have had their turn.
+                const bool stores = writesData(sql) || (sql == u"COMMIT" && uncommitted);
+                if (stores && probe.hasFailed() && isBookkeeping(step))
+                    throw DatabaseError(DatabaseError::Other, "second failure forced by the test");
+                uncommitted = sql != u"BEGIN" && sql != u"COMMIT" && connection.inTransaction() &&
+                              (uncommitted || stores);
+
                 if (probe.hasFailed())
                     wroteAfterwards = wroteAfterwards || writesData(sql);
                 else if (sql != u"COMMIT")
