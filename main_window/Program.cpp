@@ -2,6 +2,7 @@
 
 #include "business/Registration.h"
 #include "controls/Registration.h"
+#include "document_screens/Registration.h"
 #include "documents/Registration.h"
 #include "foundation/Registration.h"
 #include "main_window/Registration.h"
@@ -19,6 +20,7 @@ void registerProgram()
     registerReports();
     registerControls();
     registerScreens();
+    registerDocumentScreens();
     registerMaintenance();
     registerMainWindow();
 }

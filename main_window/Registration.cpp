@@ -2,15 +2,18 @@
 
 #include "main_window/DWelcomeVy.h"
 #include "main_window/MDIVy.h"
+#include "main_window/NDFMdeR.h"
 #include "main_window/NDFReference.h"
 #include "main_window/NDLVy.h"
 #include "maintenance/WdFileNewADO.h"
+#include "screens/AppForms.h"
 #include "screens/MainCommands.h"
 
 void registerMainWindow()
 {
     RegisterMainWindowClass<TfrmMDIVy>();
     RegisterWelcomeClass<TfrmDWelcomeVy>();
+    RegisterNavigatorClass<TfrmNDFMdeRClient>();
     mainCommands().newFile = [] { return ShowNewFileWizard(MainWindow().DatabaseAdds()); };
     registerReferenceLists();
     registerReferenceForms();

@@ -56,6 +56,8 @@ inline constexpr int PeriodicInvoice = 61;
 inline constexpr int Remittance = 62;
 inline constexpr int Location = 66;
 inline constexpr int Event = 67;
+inline constexpr int AccountingTransfer = 2002;
+inline constexpr int PaymentReminders = 2012;
 inline constexpr int Account = 4000;
 inline constexpr int Journal = 4001;
 

@@ -8,6 +8,26 @@
 
 #include <QScopeGuard>
 
+QList<TSelectedEcheance> collectableDueDates(QDate from, QDate to)
+{
+    QString sql =
+        QString("SELECT ehID,ehDate,veNumero,veNom,ehSoldeDu FROM Echeance INNER JOIN PceVenEnt ON "
+                "veID=ehIDDoc WHERE ehTypePaie=? AND ehEtat=? AND ehSoldee=%1 AND ehType=%1 AND ehSoldeDu>0")
+            .arg(SQLBoolToStr(false));
+    if (from.isValid())
+        sql += " AND ehDate>=" + SQLDateToStr(from);
+    if (to.isValid())
+        sql += " AND ehDate<" + SQLDateToStr(to.addDays(1));
+
+    QList<TSelectedEcheance> dueDates;
+    for (Rows row = GetAppDatabase().query(sql + " ORDER BY ehDate,ehID",
+                                           {QString(Means::Receipt), QString(DueState::Open)});
+         row.next();)
+        dueDates << TSelectedEcheance{int(row.integer(0)), row.dateTime(1).date(), row.text(2), row.text(3),
+                                      debitableAmount(row.money(4))};
+    return dueDates;
+}
+
 TSelectedEcheances::TSelectedEcheances(TVyRemiseCSB19 &remittance)
     : remittance_(remittance), lockGroup_(TAppDatabase::newLockGroup())
 {
@@ -18,7 +38,7 @@ std::optional<TSelectedEcheance> TSelectedEcheances::eligible(int ehID) const
     Rows row =
         GetAppDatabase().query("SELECT ehEtat,ehTypePaie,ehSoldee,ehSoldeDu,ehDate,veNom,"
                                "(SELECT COUNT(*) FROM EchCSB WHERE ecehID=ehID),"
-                               "(SELECT COUNT(*) FROM EchCSB WHERE ecehID=ehID AND eccsID=?) "
+                               "(SELECT COUNT(*) FROM EchCSB WHERE ecehID=ehID AND eccsID=?),veNumero "
                                "FROM Echeance INNER JOIN PceVenEnt ON veID=ehIDDoc WHERE ehID=? AND ehType=" +
                                    SQLBoolToStr(false),
                                {remittance_.id(), ehID});
@@ -33,7 +53,7 @@ std::optional<TSelectedEcheance> TSelectedEcheances::eligible(int ehID) const
     const Currency open = row.boolean(2) ? 0 : debitableAmount(row.money(3));
     if (!isFree || open.isZero())
         return std::nullopt;
-    return TSelectedEcheance{ehID, row.dateTime(4).date(), row.text(5), open};
+    return TSelectedEcheance{ehID, row.dateTime(4).date(), row.text(8), row.text(5), open};
 }
 
 bool TSelectedEcheances::mayGrow()

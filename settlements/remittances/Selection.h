@@ -9,16 +9,21 @@
 
 class TVyRemiseCSB19;
 
-/// A selected due date, as it was read under its lock.
+/// A due date as a remittance would take it.
 struct TSelectedEcheance {
     int ehID;
     QDate date;
+    QString documentNumber;
     QString customerName;
     Currency amount; ///< what is open, in whole cents
 };
 
-/// The due dates that are to go into a remittance. Each is locked from its selection until the remittance is
-/// saved, cancelled or loaded again.
+/// The open direct debits in state "N" that fall due between the two days, by date. An empty day sets no
+/// limit.
+QList<TSelectedEcheance> collectableDueDates(QDate from, QDate to);
+
+/// The due dates that are to go into a remittance. Each is read under its lock, and locked from its selection
+/// until the remittance is saved, cancelled or loaded again.
 ///
 /// It takes a customer's due date with something open that no remittance holds: one in state "N", or a direct
 /// debit that was left in state "S". A remittance whose file has been written takes none.

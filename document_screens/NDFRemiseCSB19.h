@@ -1,0 +1,47 @@
+#pragma once
+
+#include "foundation/AppRightsVy.h"
+#include "screens/NDF.h"
+
+class TEcheancesTreeList;
+class TEDateEdit;
+class TEPickDateList;
+class TVyRemiseCSB19;
+
+/// Composes a new remittance from the due dates that the user ticks. Once saved, it only shows them.
+class TfrmNDFRemiseCSB19 : public TfrmNDForm {
+public:
+    static constexpr int FormId = Screen::Remittance;
+    static constexpr int RightsType = Right::Remittances;
+    static constexpr TextId CaptionText{12192};
+
+    TfrmNDFRemiseCSB19();
+    ~TfrmNDFRemiseCSB19() override;
+
+    bool LoadData() override;
+    void Refresh() override;
+    void NotifyDataChanged() override;
+    QSize sizeHint() const override;
+
+protected:
+    void BuildActions() override;
+    void CreateControls() override;
+    bool DoAppend() override;
+    bool DoPost() override;
+
+private:
+    TVyRemiseCSB19 &remittance() const;
+    bool isComposing() const { return state() == osInsert; }
+    QMenu &selectionMenu();
+    void showCandidates();
+    void showSaved();
+    void showTotal();
+    void generate();
+    void saveAndGenerate();
+
+    std::unique_ptr<TEcheancesTreeList> dueDates_;
+    TEPickDateList *period_ = nullptr;
+    TEDateEdit *daeDateDu = nullptr;
+    TEDateEdit *daeDateAu = nullptr;
+    bool generateAfterSave_ = false;
+};

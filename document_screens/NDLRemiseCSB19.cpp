@@ -1,0 +1,147 @@
+#include "document_screens/NDLRemiseCSB19.h"
+
+#include "controls/EButtonEdits.h"
+#include "controls/EChoices.h"
+#include "controls/EDateEdits.h"
+#include "document_screens/SettlementScreens.h"
+#include "foundation/AppImages.h"
+#include "foundation/AppOptions.h"
+#include "foundation/AppVars.h"
+#include "platform/Prompts.h"
+#include "screens/D.h"
+#include "settlements/AppObjDBVyRemiseCSB19.h"
+#include "settlements/remittances/Entries.h"
+
+#include <QDir>
+#include <QRegularExpression>
+
+namespace {
+
+constexpr TextId ViewRemittance{12177};
+constexpr TextId CreatePayments{12178};
+constexpr TextId FileCaption{12179};
+constexpr TextId ChargeDateCaption{12180};
+constexpr TextId SettingsName{12182};
+constexpr TextId FileRequired{12183};
+constexpr TextId DateRequired{12184};
+
+/// Asks how the file of a remittance is to be written.
+class TfrmGenerer : public TfrmDialog {
+public:
+    static constexpr TextId CaptionText{12181};
+
+    TfrmGenerer(int remittanceID, QString folder) : remittanceID_(remittanceID), folder_(std::move(folder)) {}
+
+    QDate chargeDate() const { return date_->Date(); }
+    QString fileName() const
+    {
+        return QDir(folder_).absoluteFilePath(QDir::fromNativeSeparators(file_->text().trimmed()));
+    }
+    bool createPayments() const { return payments_->isChecked(); }
+
+protected:
+    void CreateControls() override
+    {
+        constexpr int PathWidth = 50;
+        const bool again = readRemittanceEntries(remittanceID_).written;
+        using namespace Form;
+        addContent(Stack{
+            note(tr("Le fichier de cette remise a déjà été généré. Vous en obtiendrez une copie, avec les "
+                    "mêmes montants : ne la remettez pas une seconde fois à la banque."))
+                .when(again),
+            make(LoadText(ChargeDateCaption), date_).named("chargeDate"),
+            make(LoadText(FileCaption), file_).named("fileName").width(PathWidth).stretch(),
+            make(LoadText(CreatePayments), payments_).named("createPayments")});
+        addOkCancel();
+
+        payments_->setChecked(!again);
+        payments_->setEnabled(!again);
+        date_->SetDate(TVyRemiseCSB19::GetRemiseDate(remittanceID_));
+        file_->Dialog.Filter = tr("Tous les fichiers (*.*)|*.*");
+        file_->Dialog.InitialDir = folder_;
+        file_->SetText(QDir::toNativeSeparators(JoinPath(folder_, proposedName())));
+    }
+
+    bool CanAccept() override
+    {
+        if (!chargeDate().isValid())
+            throw Error(LoadText(DateRequired));
+        if (file_->text().trimmed().isEmpty())
+            throw Error(LoadText(FileRequired));
+        return true;
+    }
+
+private:
+    QString proposedName() const
+    {
+        // A bank's code is free text, and must not lead into another folder.
+        const QString bank =
+            TVyRemiseCSB19::GetRemiseBanque(remittanceID_).replace(QRegularExpression("[/\\\\:]"), "_");
+        return bank + chargeDate().toString("ddMMyyyy") + ".C19";
+    }
+
+    const int remittanceID_;
+    const QString folder_;
+    TEDateEdit *date_ = nullptr;
+    TEFileSaveEdit *file_ = nullptr;
+    TECheckBox *payments_ = nullptr;
+};
+
+} // namespace
+
+TFormPropertiesCSB19::TFormPropertiesCSB19()
+{
+    SetPathCSB19(GetAppOptions().GetPathExport());
+}
+
+bool GenerateRemittanceFile(TVyRemiseCSB19 *remittance, int remittanceID, WindowId caller)
+{
+    const QString settingsFile =
+        JoinPath(GetAppOptions().GetPathFormat(), LoadText(SettingsName) + '.' + GetAppVars().DataFileExt);
+    // A failure of the settings is shown, and stops nothing.
+    TFormPropertiesCSB19 settings;
+    if (FileExistsQuiet(settingsFile))
+        guarded([&] { settings.LoadFromFile(settingsFile); });
+
+    const auto dialog =
+        create<TfrmGenerer>(remittance ? remittance->id() : remittanceID, settings.PathCSB19());
+    if (dialog->ShowModal() != mrOk)
+        return false;
+    const bool written = TVyRemiseCSB19::Generate(remittance, remittanceID, dialog->createPayments(),
+                                                  dialog->fileName(), dialog->chargeDate());
+    // The books may also have changed when only the naming of the file failed.
+    SendMessageToAllForms(WM_DATACHANGED{caller, Screen::Remittance});
+    screensOf(salesSide()).announceBalances(caller);
+    if (written) {
+        settings.SetPathCSB19(QFileInfo(dialog->fileName()).absolutePath());
+        guarded([&] { settings.SaveToFile(settingsFile); });
+    }
+    return written;
+}
+
+DefaultColumns TfrmNDLRemiseCSB19::defaultColumns() const
+{
+    return {.shown = {"csID", "csDate", "csMontant", "\\CSB19.csbqID\\Banque.bqNom"},
+            .order = "csDate",
+            .direction = soDescending};
+}
+
+void TfrmNDLRemiseCSB19::BuildActions()
+{
+    TfrmNDList::BuildActions();
+    ActionList().Find("actEdit")->setText(LoadText(ViewRemittance));
+    const auto generate = [this] {
+        GenerateRemittanceFile(nullptr, valueAs<int>(GetKey()), Handle());
+        Refresh();
+    };
+    AddAction({"actGenerer", tr("Générer CSB19"), Picture::TransfertDoc, generate,
+               enabledWhen([this] { return !isNothing(GetKey()); })});
+}
+
+bool TfrmNDLRemiseCSB19::DoDelete()
+{
+    const bool deleted = TfrmNDList::DoDelete();
+    // Of several, some may have gone before one was refused.
+    screensOf(salesSide()).announceBalances(Handle());
+    return deleted;
+}

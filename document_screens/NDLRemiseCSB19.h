@@ -1,0 +1,33 @@
+#pragma once
+
+#include "foundation/AppRightsVy.h"
+#include "screens/NDL.h"
+
+class TVyRemiseCSB19;
+
+class TfrmNDLRemiseCSB19 : public TfrmNDList {
+public:
+    static constexpr int FormId = Screen::listOf(Screen::Remittance);
+    static constexpr int RightsType = Right::Remittances;
+    static constexpr TextId CaptionText{12176};
+
+    bool CanDuplicate() const override { return false; }
+
+protected:
+    DefaultColumns defaultColumns() const override;
+    void BuildActions() override;
+    bool DoDelete() override;
+};
+
+/// What is remembered from one remittance file to the next.
+class TFormPropertiesCSB19 : public TFormProperties {
+    Q_OBJECT
+    TEXT_SETTING(PathCSB19) ///< the folder of the last file
+
+public:
+    TFormPropertiesCSB19();
+};
+
+/// Asks for the charge date and the file, writes that of `remittance`, or else of `remittanceID`, and tells
+/// the windows other than `caller`.
+bool GenerateRemittanceFile(TVyRemiseCSB19 *remittance, int remittanceID, WindowId caller);

@@ -1,0 +1,16 @@
+#include "document_screens/Registration.h"
+
+#include "document_screens/NDFReglement.h"
+#include "document_screens/NDFRemiseCSB19.h"
+#include "document_screens/NDLEcheances.h"
+#include "document_screens/NDLReglement.h"
+#include "document_screens/NDLRemiseCSB19.h"
+#include "screens/AppForms.h"
+
+void registerDocumentScreens()
+{
+    RegisterNavigatorClass<TfrmNDFRglClientVy, TfrmNDFRglFournisseurVy>();
+    RegisterNavigatorClass<TfrmNDLReglementVyClient, TfrmNDLReglementVyFournisseur>();
+    RegisterNavigatorClass<TfrmNDLEcheancesVyClient, TfrmNDLEcheancesVyFournisseur>();
+    RegisterNavigatorClass<TfrmNDFRemiseCSB19, TfrmNDLRemiseCSB19>();
+}

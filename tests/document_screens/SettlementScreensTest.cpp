@@ -1,0 +1,235 @@
+#include "controls/EdxTreeList.h"
+#include "document_screens/NDLEcheances.h"
+#include "document_screens/NDLReglement.h"
+#include "document_screens/Registration.h"
+#include "foundation/AppDB.h"
+#include "foundation/AppOptions.h"
+#include "foundation/DataSet.h"
+#include "platform/Files.h"
+#include "tests/screens/Desk.h"
+#include "tests/settlements/Shop.h"
+#include "tests/support/Test.h"
+
+#include <QDir>
+
+namespace {
+
+constexpr int Payments = Screen::listOf(Screen::CustomerPayment);
+constexpr int DueDates = Screen::listOf(Screen::CustomerDueDate);
+constexpr int Remittances = Screen::listOf(Screen::Remittance);
+
+int rowCount(const Desk &desk)
+{
+    return desk.front<TfrmNDList>().GetDataSet().rowCount();
+}
+
+QString shown()
+{
+    return scriptedPrompts().takeShown().join('\n');
+}
+
+} // namespace
+
+class SettlementScreensTest : public QObject {
+    Q_OBJECT
+
+private slots:
+    void initTestCase() { registerDocumentScreens(); }
+    void init() { scriptedPrompts().reset(); }
+
+    void aPaymentIsTypedAndAllocated()
+    {
+        const Shop shop;
+        const QList<int> dues = shop.bill(shop.customer("ANA", {{"clNom", "Ana Muñoz"}}), {100, 50, 30});
+        Desk desk;
+        desk.open(Screen::CustomerPayment, {.append = true});
+        desk.fill({{"rgTiersID", "ana"}, {"rgTiersID", "nadie"}});
+        QVERIFY(shown().contains("NADIE"));
+        QCOMPARE(desk.text("rgTiersID"), "ANA");
+
+        desk.focus("rgMontant");
+        desk.type("120");
+        desk.press(Qt::Key_A, Qt::ControlModifier);
+        QCOMPARE(desk.text("lblSoldeRegs"), "Sin asignar: 20,00");
+        desk.focus("dueDates");
+        desk.press(Qt::Key_A, Qt::ControlModifier);
+        desk.press(Qt::Key_L, Qt::ControlModifier);
+        QCOMPARE(desk.text("lblSoldeDocs"), "Pendiente: 30,00");
+        desk.picture("payment");
+        desk.press(Qt::Key_U, Qt::ControlModifier);
+        QCOMPARE(desk.text("lblSoldeDocs"), "Pendiente: 60,00");
+
+        desk.press(Qt::Key_F8);
+        QCOMPARE(shown(), "");
+        QCOMPARE(shop.openOf(dues[1]), 30);
+        QCOMPARE(shop.owedBy("ANA"), 60);
+    }
+
+    void aPaymentInTheAccountsOrInARemittanceKeepsItsAmount()
+    {
+        const Shop shop;
+        shop.remittingBank("3");
+        const QList<int> dues = shop.directDebits(shop.debtor("ANA"), {100});
+        const int free = shop.payment("ANA", 5), transferred = shop.payment("ANA", 7);
+        const int remitted = shop.payment("ANA", 40, dues);
+        shop.remit(dues);
+        shop.db().execute("UPDATE Reglement SET rgTrans=? WHERE rgID=?", {true, transferred});
+        {
+            Desk desk;
+            for (int key : {transferred, free, remitted}) {
+                desk.open(Screen::CustomerPayment, {.key = key});
+                QCOMPARE(desk.control("rgMontant").isEnabled(), key == free);
+            }
+        }
+        shop.setParameter("cpUnlockDocTransfCpta", true);
+        Desk desk;
+        desk.open(Screen::CustomerPayment, {.key = transferred});
+        desk.fill({{"rgMontant", "8"}});
+        QVERIFY(shown().contains("contabilidad"));
+        desk.press(Qt::Key_F8);
+        QCOMPARE(shop.owedBy("ANA"), 47);
+    }
+
+    void thePaymentListComparesWhatIsDueWithWhatWasPaid()
+    {
+        const Shop shop;
+        shop.remittingBank("3");
+        const QList<int> dues = shop.bill(shop.customer("ANA", {{"clNom", "Ana Muñoz"}}), {100, 50});
+        shop.payment("ANA", 120, {dues[0]});
+        shop.payment(shop.customer("BEA"), 900);
+        shop.payment(shop.supplier("ANA"), 7, shop.bill("ANA", {7}, purchaseSide()), purchaseSide());
+        shop.db().execute("UPDATE Reglement SET rgbqID='3' WHERE rgTiersID='BEA'");
+
+        Desk desk;
+        desk.open(Payments);
+        QCOMPARE(rowCount(desk), 2);
+        desk.picture("payments");
+        desk.press(Qt::Key_D, Qt::ControlModifier);
+        QCOMPARE(rowCount(desk), 1);
+        desk.press(Qt::Key_A, Qt::ControlModifier);
+        QCOMPARE(rowCount(desk), 0);
+
+        desk.fill({{"thirdParty", "ana"}});
+        QCOMPARE(rowCount(desk), 1);
+        QCOMPARE(desk.text("total20") + '|' + desk.text("total21") + '|' + desk.text("total22"),
+                 "50,00|20,00|30,00");
+
+        desk.click("actAppend");
+        QCOMPARE(desk.text("rgTiersID"), "ANA");
+        desk.fill({{"rgMontant", "50"}});
+        desk.press(Qt::Key_F8);
+        QCOMPARE(desk.text("total20"), "0,00");
+
+        desk.click("actDelete");
+        QVERIFY(shown().contains("volverán a quedar pendientes"));
+        QCOMPARE(rowCount(desk), 1);
+        desk.click("actNavEcheancier");
+        QCOMPARE(desk.text("thirdPartyName"), "Ana Muñoz");
+    }
+
+    void dueDatesAreWrittenOffPaidAndReturnedFromTheirList()
+    {
+        const Shop shop;
+        shop.remittingBank("3");
+        const QList<int> dues = shop.directDebits(shop.debtor("ANA"), {100, 100, 30, 20});
+        shop.bill(shop.supplier("ANA"), {7}, purchaseSide());
+        shop.remit({dues[3]});
+
+        Desk desk;
+        auto &list = desk.open<TfrmNDList>(DueDates, {.key = dues[1]});
+        QCOMPARE(rowCount(desk), 4);
+        desk.click("actNavReglement");
+        desk.press(Qt::Key_F8);
+        QCOMPARE(shop.openOf(dues[0]), 100);
+        QCOMPARE(shop.openOf(dues[1]), 0);
+        QVERIFY(!desk.offers("actNavReglement"));
+        desk.click("actSolde");
+        QVERIFY(shown().contains("totalmente"));
+
+        desk.press(Qt::Key_Down);
+        desk.click("actSolde");
+        QCOMPARE(shop.owedBy("ANA"), 120);
+        desk.click("actNavRefuser");
+        desk.press(Qt::Key_Down);
+        QVERIFY(!desk.offers("actNavRefuser"));
+        QCOMPARE(shop.select("SELECT ehEtat FROM Echeance WHERE ehType=0 ORDER BY ehID"), "N|N|R|S");
+        desk.picture("due-dates");
+
+        for (const auto &[tab, due] :
+             {std::pair(TfrmNDLEcheances::Paid, dues[1]), {TfrmNDLEcheances::WrittenOff, dues[2]}}) {
+            list.SetFilterId(tab);
+            QCOMPARE(rowCount(desk), 1);
+            QCOMPARE(list.GetKey().toInt(), due);
+        }
+        list.SetFilterId(-1);
+        desk.fill({{"dDeb", "17/03/2010"}, {"dFin", "16/03/2010"}});
+        desk.click("actApplyFilter");
+        QCOMPARE(rowCount(desk), 2);
+
+        TAppUser &user = shop.db().GetAppUser();
+        user.UserCode = "BEA";
+        user.Rights().FindByID(Right::CustomerPayments)->Value = RightBit::View | RightBit::Print;
+        desk.settle();
+        QVERIFY(!desk.offers("actSolde") && !desk.offers("actNavTransferer") &&
+                !desk.offers("actNavRefuser"));
+        user.UserCode = "ADM";
+    }
+
+    void aRemittanceIsTickedSavedWrittenAndDeleted()
+    {
+        const Shop shop;
+        shop.remittingBank("3");
+        const QList<int> dues = shop.directDebits(shop.debtor("ANA"), {100, 50, 30, 20});
+        shop.payment("ANA", 40, {dues[0]});
+
+        Desk desk;
+        desk.open(Remittances);
+        desk.click("actAppend");
+        shop.remit({dues[3]});
+        desk.fill({{"csDate", "05/03/2024"}});
+        desk.focus("csbqID");
+        desk.press(Qt::Key_F4);
+        desk.type("Caja\n");
+        desk.focus("dueDates");
+        desk.press(Qt::Key_S, Qt::ControlModifier);
+        QCOMPARE(desk.text("csMontant"), "140,00");
+        desk.press(Qt::Key_Down);
+        desk.press(Qt::Key_Space);
+        QCOMPARE(desk.text("csMontant"), "90,00");
+        desk.press(Qt::Key_Down);
+        desk.press(Qt::Key_Down);
+        desk.press(Qt::Key_Space);
+        QVERIFY(shown().contains("Otro usuario"));
+        desk.picture("remittance");
+
+        const QString file = QDir(GetAppOptions().GetPathExport()).filePath("305032024.C19");
+        desk.inDialog([&] {
+            desk.picture("remittance-file");
+            desk.press(Qt::Key_Return);
+            if (QApplication::activeModalWidget())
+                desk.front<QDialog>().accept();
+        });
+        desk.click("actPost");
+        QVERIFY2(QFile::exists(file), qPrintable(shown()));
+        QCOMPARE(readFile(file).mid(4 * 164 + 88, 10), "0000009000");
+        QCOMPARE(shop.owedBy("ANA"), 70);
+        QVERIFY(!desk.offers("actSelectAll") && !desk.control("csDate").isEnabled());
+        desk.picture("remittance-saved");
+        desk.press(Qt::Key_Escape);
+
+        desk.picture("remittances");
+        desk.inDialog([&] {
+            QVERIFY(!desk.control("createPayments").isEnabled());
+            desk.picture("remittance-copy");
+        });
+        desk.click("actGenerer");
+        scriptedPrompts().answers = {Answer::Yes, Answer::Yes};
+        desk.click("actDelete");
+        QVERIFY(shown().contains("40,00"));
+        QCOMPARE(shop.owedBy("ANA"), 200);
+        QCOMPARE(rowCount(desk), 1);
+    }
+};
+
+TARVOS_TEST(SettlementScreensTest)
+#include "SettlementScreensTest.moc"

@@ -1,0 +1,22 @@
+<?xml version="1.0" encoding="utf-8"?>
+<!DOCTYPE TS>
+<TS version="2.1" language="es_ES" sourcelanguage="fr_FR">
+<context>
+<name>Tarvos</name>
+<message><source>Au</source><translation>Hasta</translation></message>
+<message><source>Banque</source><translation>Banco</translation></message>
+<message><source>Code</source><translation>Código</translation></message>
+<message><source>Date</source><translation>Fecha</translation></message>
+<message><source>Du</source><translation>Desde</translation></message>
+<message><source>Filtres</source><translation>Filtros</translation></message>
+<message><source>Générer CSB19</source><translation>Generar el fichero</translation></message>
+<message><source>Infos remise</source><translation>Datos de la remesa</translation></message>
+<message><source>Le fichier de cette remise a déjà été généré. Vous en obtiendrez une copie, avec les mêmes montants : ne la remettez pas une seconde fois à la banque.</source><translation>El fichero de esta remesa ya se ha generado. Obtendrá una copia con los mismos importes: no la presente al banco por segunda vez.</translation></message>
+<message><source>Libellé</source><translation>Descripción</translation></message>
+<message><source>Montant total</source><translation>Importe total</translation></message>
+<message><source>Solder/Désolder</source><translation>Saldar o reabrir</translation></message>
+<message><source>Total remise</source><translation>Total de la remesa</translation></message>
+<message><source>Tous les fichiers (*.*)|*.*</source><translation>Todos los ficheros (*.*)|*.*</translation></message>
+<message><source>Tout désaffecter</source><translation>Desasignar todo</translation></message>
+</context>
+</TS>
