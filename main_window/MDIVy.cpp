@@ -5,7 +5,7 @@
 #include "foundation/AppImages.h"
 #include "foundation/AppObjVy.h"
 #include "foundation/AppToolsDB.h"
-#include "foundation/AppVerInfo.h"
+#include "main_window/DemoCompany.h"
 #include "main_window/MainMenus.h"
 #include "maintenance/ReferenceData.h"
 #include "platform/Clock.h"
@@ -54,7 +54,7 @@ void openShopLink(QString TAppVars::*link)
 void installDemoCompany()
 {
     const QString file = demoCompanyFile();
-    const QString shipped = JoinPath(programFolder(), JoinPath("Demo", fileNameOf(file)));
+    const QString shipped = shippedDemoFile();
     if (FileExistsQuiet(file) || !FileExistsQuiet(shipped))
         return;
     ForceFolders(folderOf(file));
@@ -67,8 +67,7 @@ void installDemoCompany()
 
 QString demoCompanyFile()
 {
-    return JoinPath(GetAppOptions().PathData(),
-                    "DovozirevUdadovodariz" + GetVersionCode() + '.' + GetAppVars().DataFileExt);
+    return JoinPath(GetAppOptions().PathData(), fileNameOf(shippedDemoFile()));
 }
 
 void TfrmMDIVy::InitFrame()

@@ -317,7 +317,7 @@ QStringList TfrmMDI::recentFiles() const
 
 void TfrmMDI::rememberFile(const QString &name)
 {
-    recent_->Items.Add(QFileInfo(name).absoluteFilePath());
+    recent_->Items.AddItem(QFileInfo(name).absoluteFilePath());
 }
 
 void TfrmMDI::openRecentFile()

@@ -18,6 +18,20 @@ QString captionOf(const SideBarItem &item)
     return QAction(item.caption.isEmpty() && item.action ? item.action->text() : item.caption).iconText();
 }
 
+constexpr QColor ActiveFrom{0x80, 0x1c, 0x24};
+constexpr QColor ActiveTo{0xb8, 0x42, 0x42};
+
+QIcon inWhite(const QIcon &icon, QSize size, qreal pixelRatio)
+{
+    QPixmap picture = icon.pixmap(size, pixelRatio);
+    if (!picture.isNull()) {
+        QPainter painter(&picture);
+        painter.setCompositionMode(QPainter::CompositionMode_SourceIn);
+        painter.fillRect(picture.rect(), Qt::white);
+    }
+    return picture;
+}
+
 bool isEnabled(const SideBarItem &item)
 {
     return item.action && item.action->isEnabled();
@@ -105,9 +119,11 @@ private:
     {
         const QPalette &palette = bar_.palette();
         const bool active = &group == bar_.activeGroup_;
-        painter.fillRect(box, active ? diagonal(box, Qt::darkRed, Qt::red)
+        painter.fillRect(box, active ? diagonal(box, ActiveFrom, ActiveTo)
                                      : diagonal(box, palette.mid().color(), palette.window().color()));
-        group.icon.paint(&painter, iconBox({&group}, box));
+        const QRect place = iconBox({&group}, box);
+        (active ? inWhite(group.icon, place.size(), bar_.devicePixelRatioF()) : group.icon)
+            .paint(&painter, place);
 
         painter.setPen(QPen(active ? QColor(Qt::white) : palette.windowText().color(), 1.5));
         const QPointF centre(box.right() - ArrowRoom / 2.0, box.center().y() + 1);
@@ -192,9 +208,11 @@ SideBarItem &SideBar::addItem(SideBarGroup &group, SideBarItem item)
 {
     SideBarItem &added = *items_.emplace_back(std::make_unique<SideBarItem>(std::move(item)));
     group.links << &added;
-    if (added.action)
+    if (added.action) {
         connect(added.action, &QAction::enabledChanged, viewport(), qOverload<>(&QWidget::update),
                 Qt::UniqueConnection);
+        connect(added.action, &QAction::visibleChanged, this, &SideBar::refresh, Qt::UniqueConnection);
+    }
     refresh();
     return added;
 }
@@ -244,8 +262,11 @@ void SideBar::refresh()
         if (!group->visible)
             continue;
         rows_.append({group.get()});
-        for (int link = 0; group->expanded && link < group->links.size(); ++link)
-            rows_.append({group.get(), link, group->links[link]});
+        for (int link = 0; group->expanded && link < group->links.size(); ++link) {
+            SideBarItem *linked = group->links[link];
+            if (!linked->action || linked->action->isVisible())
+                rows_.append({group.get(), link, linked});
+        }
     }
     if (!rows_.contains(pressed_))
         pressed_ = {};

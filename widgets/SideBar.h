@@ -6,7 +6,8 @@
 
 #include <memory>
 
-/// A command of the side bar. It is grey while its action is disabled, and once that is gone.
+/// A command of the side bar. It is grey while its action is disabled, and once that is gone; it hides with
+/// it.
 struct SideBarItem {
     QString name;
     QPointer<QAction> action;

@@ -300,7 +300,7 @@ void TfrmMDI::ShowFormActions(const TNavigatorFormActions &actions)
     sideBar_->deleteItems(*group);
     for (const int buttonGroup : {TNavigatorFormAction::Main, TNavigatorFormAction::Secondary}) {
         for (const TNavigatorFormAction &entry : actions) {
-            if (entry.Group == buttonGroup && entry.Action && entry.Action->isVisible())
+            if (entry.Group == buttonGroup && entry.Action)
                 NewSideBarItem("nbi" + entry.Action->objectName(), *group, *entry.Action);
         }
     }

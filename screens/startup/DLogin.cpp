@@ -6,6 +6,7 @@
 #include "foundation/AppImages.h"
 #include "screens/D.h"
 
+#include <QKeyEvent>
 #include <QLabel>
 
 namespace {
@@ -41,6 +42,17 @@ protected:
         if (imeBase)
             fillBases();
         ActiveControl = given_.userCode.isEmpty() ? edtUser : edtPassword;
+        edtPassword->installEventFilter(this);
+    }
+
+    /// Enter in the password logs in, where in other edits it goes to the next.
+    bool eventFilter(QObject *watched, QEvent *event) override
+    {
+        const int key = event->type() == QEvent::KeyPress ? static_cast<QKeyEvent *>(event)->key() : 0;
+        if (watched != edtPassword || (key != Qt::Key_Return && key != Qt::Key_Enter))
+            return TfrmDialog::eventFilter(watched, event);
+        accept();
+        return true;
     }
 
 private:

@@ -1,0 +1,265 @@
+#include "business/AppParams.h"
+#include "controls/EComCtrls.h"
+#include "controls/EdxNavBar.h"
+#include "foundation/AppDBADO.h"
+#include "foundation/AppObjVy.h"
+#include "foundation/AppUser.h"
+#include "main_window/MDIVy.h"
+#include "main_window/Program.h"
+#include "platform/Clock.h"
+#include "platform/Files.h"
+#include "screens/frame/HelpPages.h"
+#include "screens/startup/DTips.h"
+#include "screens/startup/DWelcome.h"
+#include "tests/foundation/TestCompany.h"
+#include "tests/screens/Desk.h"
+#include "tests/support/Test.h"
+#include "widgets/Bars.h"
+#include "widgets/Look.h"
+
+#include <QLabel>
+#include <QMenuBar>
+
+namespace {
+
+class StubbornWindow : public TfrmNavigator {
+public:
+    static constexpr int FormId = 9001;
+    static inline bool mayClose = true;
+
+protected:
+    void BuildActions() override { AddAction({"actOwn", "Propia"}); }
+    bool CloseQuery() override { return mayClose; }
+};
+
+QString panel(int index)
+{
+    return MainWindow().findChild<TEStatusBar *>()->Panels()[index].text;
+}
+
+QString linksOf(const QString &menu)
+{
+    QStringList names;
+    for (const BarLink &link : MainWindow().bars().findSubMenu(menu)->links())
+        names << link.item->name();
+    return names.join(' ');
+}
+
+QString newCompany(const QString &name)
+{
+    const QString file = QDir::current().filePath(name + ".egd");
+    TestCompany::make(dynamic_cast<TAppDatabaseADO &>(GetAppDatabase()), file);
+    FreeAppDatabase();
+    return file;
+}
+
+} // namespace
+
+class MainWindowTest : public QObject {
+    Q_OBJECT
+
+    QString first_, second_;
+    QStringList backedUp_;
+    std::optional<Desk> desk_;
+
+    void start()
+    {
+        desk_.reset();
+        FreeMainWindow();
+        MainWindow().show();
+        desk_.emplace(navigatorArea());
+    }
+
+private slots:
+    void initTestCase()
+    {
+        applyLook();
+        registerProgram();
+        RegisterNavigatorClass<StubbornWindow>();
+        first_ = newCompany("first");
+        second_ = newCompany("second");
+    }
+
+    void init()
+    {
+        mainCommands() = {};
+        mainCommands().backup = [this](const QString &file) { backedUp_ << file; };
+        backedUp_.clear();
+        StubbornWindow::mayClose = true;
+        GetAppOptionsVy().SetShowHomePage(false);
+        GetAppOptions().SaveOnDestroy = false;
+        scriptedPrompts().reset();
+        start();
+    }
+
+    void cleanup()
+    {
+        desk_.reset();
+        FreeMainWindow();
+        endProcessWideObjects();
+        setClock({});
+    }
+
+    void menusStandInOrder()
+    {
+        QStringList titles;
+        for (const QAction *menu : MainWindow().menuBar()->actions())
+            titles << withoutAccelerator(menu->text());
+        QCOMPARE(titles.join(' '),
+                 "Archivo Edición Ver Datos Gestión Informes Herramientas Internet Ventanas ?");
+        QCOMPARE(linksOf("Tools"), "ToolsBackup ToolsRestore ToolsMailingClt ToolsImport ToolsExport "
+                                   "ToolsUserFields ToolsDBManager ToolsEvenement ToolsOptions");
+
+        GetAppOptions().SetIsDebug(true);
+        start();
+        QCOMPARE(MainWindow().menuBar()->actions().last()->text(), "Debug");
+    }
+
+    void positionsReadAsFarAsKnown()
+    {
+        QStringList shown;
+        for (const WM_SHOWPOSITION position : {WM_SHOWPOSITION{-1, 12}, {3, -1}, {3, 12}, {-1, -1}}) {
+            SendMessageToMainForm(position);
+            shown << panel(2);
+        }
+        QCOMPARE(shown, QStringList({"12", "3/?", "3/12", ""}));
+    }
+
+    void aCommandWorksOnceRegisteredAndACompanyIsOpen()
+    {
+        TEAction &import = MainWindow().action("actToolsImport");
+        int runs = 0;
+        MainWindow().OpenFile(first_);
+        QVERIFY(!import.Execute());
+        mainCommands().importData = [&] { ++runs; };
+        QVERIFY(import.Execute());
+        MainWindow().CloseFile(true);
+        QVERIFY(!import.Execute());
+        QCOMPARE(runs, 1);
+    }
+
+    void anotherCompanyWaitsForEveryWindow()
+    {
+        TfrmMDI &window = MainWindow();
+        window.OpenFile(first_);
+        QCOMPARE(panel(4), "ADM");
+        desk_->open(StubbornWindow::FormId);
+        QVERIFY(window.sideBar().findItem("nbiactOwn"));
+
+        StubbornWindow::mayClose = false;
+        window.OpenFile(second_);
+        window.ExecuteWelcomeChoice(WelcomeChoice::Convert);
+        QVERIFY(!window.close());
+        QCOMPARE(window.GetFileName(), first_);
+        QCOMPARE(backedUp_, QStringList());
+
+        StubbornWindow::mayClose = true;
+        window.OpenFile(second_);
+        QCOMPARE(window.GetFileName(), second_);
+        QVERIFY(childNavigators().isEmpty());
+        QVERIFY(!window.sideBar().findItem("nbiactOwn"));
+        QCOMPARE(backedUp_, QStringList{first_});
+
+        QVERIFY(window.close());
+        QCOMPARE(GetAppOptions().MRUList(), QStringList({second_, first_}));
+    }
+
+    void backupIsOfferedOnItsDaysOnly()
+    {
+        GetAppOptions().SetBackupDays(abdSunday);
+        for (const int day : {13, 14, 15}) { // from Saturday to Monday
+            setClock(wallTime({2010, 3, day}));
+            MainWindow().OpenFile(first_);
+            MainWindow().CloseFile(false);
+            QCOMPARE(backedUp_.size(), day >= 14 ? 1 : 0);
+        }
+    }
+
+    void aFailureToOpenIsShown()
+    {
+        writeFile("damaged.egd", "no es una empresa");
+        MainWindow().OpenFile("damaged.egd");
+        QCOMPARE(scriptedPrompts().shown.size(), 1);
+        QVERIFY(!MainWindow().IsFileOpen());
+        QCOMPARE(MainWindow().recentFiles(), QStringList());
+    }
+
+    void aWrongLoginKeepsAllButThePassword()
+    {
+        const QString file = newCompany("guarded");
+        MainWindow().OpenFile(file);
+        QVERIFY(GetAppDatabase().ChangePassword("secreto"));
+        MainWindow().CloseFile(true);
+        GetAppOptions().SetLastUser("OTRO");
+
+        QStringList secondTry;
+        desk_->inDialog([&] {
+            desk_->fill({{"edtUser", "adm"}, {"edtPassword", "mal"}});
+            desk_->picture("login");
+            desk_->press(Qt::Key_Return);
+        });
+        desk_->inDialog([&] {
+            secondTry = {desk_->text("edtUser"), desk_->text("edtPassword"), desk_->focused()};
+            desk_->type("secreto\n");
+        });
+        MainWindow().OpenFile(file);
+        QCOMPARE(secondTry, QStringList({"ADM", "", "edtPassword"}));
+        QVERIFY2(MainWindow().IsFileOpen(), qPrintable(scriptedPrompts().shown.join('\n')));
+    }
+
+    void theToolBarTakesOverFromTheSideBar()
+    {
+        MainWindow().OpenFile(first_);
+        const Bar &shortcuts = *MainWindow().bars().findBar("Application");
+        QVERIFY(!shortcuts.isVisible());
+        MainWindow().action("actViewSideBar").Execute();
+        QVERIFY(shortcuts.isVisible() && !MainWindow().sideBar().isVisible());
+        MainWindow().action("actViewSideBar").Execute();
+        QVERIFY(shortcuts.isVisible());
+        QCOMPARE(MainWindow().sideBar().findGroup("nbgFavoris")->links.size(), 11);
+        QCOMPARE(panel(4), "ADM");
+    }
+
+    void theDemoOpensAsACopyFromTheWelcomeScreen()
+    {
+        MainWindow().OpenFile(first_);
+        desk_->inDialog([&] {
+            desk_->press(Qt::Key_Up);
+            desk_->press(Qt::Key_Space);
+        });
+        QVERIFY(MainWindow().ShowWelcome(true));
+        QCOMPARE(scriptedPrompts().shown, QStringList());
+        QCOMPARE(MainWindow().windowTitle(), applicationTitle() + " - 24 duzure, S.L.");
+        QVERIFY(
+            dynamic_cast<TAppDatabaseADO &>(GetAppDatabase()).DatabaseName().startsWith(QDir::homePath()));
+
+        MainWindow().ExecuteWelcomeChoice(WelcomeChoice::Open);
+        QCOMPARE(MainWindow().GetFileName(), first_);
+        QCOMPARE(backedUp_, QStringList());
+    }
+
+    void tipsFollowTheOrderOfTheirFile()
+    {
+        writeFile("own.tip", "[Tips]\n5=cinco\n2=dos\n9=nueve\\notra línea\n");
+        QStringList shown;
+        desk_->inDialog([&] {
+            shown << desk_->text("lblTipText");
+            desk_->click("cmdNext");
+            shown << desk_->text("lblTipText");
+            desk_->press(Qt::Key_Escape);
+        });
+        QCOMPARE(TipOfTheDay("own.tip", {.lastTip = 2}).lastTip, 5);
+        QCOMPARE(shown, QStringList({"nueve\notra línea", "cinco"}));
+    }
+
+    void everyWindowHasAHelpPage()
+    {
+        QVERIFY(helpPageOf(0, Screen::None).endsWith("index.html"));
+        QVERIFY(helpPageOf(0, Screen::listOf(9001)).endsWith("listas.html"));
+        for (const NavigatorClass *type : GetNavigatorClassList())
+            QVERIFY2(QFile::exists(helpPageOf(type->HelpContext, type->FormId)), qPrintable(type->name));
+    }
+};
+
+TARVOS_TEST(MainWindowTest)
+#include "MainWindowTest.moc"
