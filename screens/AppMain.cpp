@@ -127,8 +127,8 @@ void openFirstCompany(TfrmMDI &window, const QString &namedFile)
 void showMainWindow(const PlainArguments &plain)
 {
     TfrmDSplash splash(GetAppTuning().ImageSplash);
-    splash.setVisible(!shiftIsHeld());
-    QCoreApplication::processEvents();
+    if (!shiftIsHeld())
+        splash.showAtOnce();
 
     TfrmMDI &window = MainWindow();
     window.show();

@@ -4,14 +4,18 @@
 #include "foundation/AppVars.h"
 #include "screens/startup/Banner.h"
 
+#include <QCoreApplication>
+#include <QDeadlineTimer>
 #include <QKeyEvent>
 #include <QPainter>
 #include <QScreen>
 #include <QTimer>
+#include <QWindow>
 
 namespace {
 
 constexpr std::chrono::seconds LongestShowing{3};
+constexpr std::chrono::milliseconds LongestWait{50};
 constexpr QRect TitlePlace{51, 81, 490, 35};
 constexpr QRect VersionPlace{51, 115, 480, 25};
 constexpr QColor VersionColor{158, 179, 217};
@@ -36,6 +40,16 @@ TfrmDSplash::TfrmDSplash(const QString &pictureFile)
     setFixedSize(picture_.deviceIndependentSize().toSize());
     move(screen()->availableGeometry().center() - rect().center());
     QTimer::singleShot(LongestShowing, this, &QWidget::hide);
+}
+
+void TfrmDSplash::showAtOnce()
+{
+    show();
+    // Nothing is painted until the window system has shown the window, and no event loop runs yet.
+    const QDeadlineTimer patience(LongestWait);
+    do {
+        QCoreApplication::processEvents(QEventLoop::ExcludeUserInputEvents);
+    } while (isVisible() && !windowHandle()->isExposed() && !patience.hasExpired());
 }
 
 bool TfrmDSplash::event(QEvent *event)

@@ -10,6 +10,8 @@ public:
     /// `pictureFile` takes the place of the product's picture when it can be read.
     explicit TfrmDSplash(const QString &pictureFile);
 
+    void showAtOnce();
+
 protected:
     bool event(QEvent *event) override;
     void paintEvent(QPaintEvent *event) override;
