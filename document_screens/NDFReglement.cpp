@@ -59,6 +59,7 @@ void TfrmNDFRgl::CreateControls()
     dueDates_ = new TEdxTreeList;
     dueDates_->setObjectName("dueDates");
     dueDates_->setRows(&schedule().GetTreeList());
+    schedule().GetTreeList().SetFocusedColumn(schedule().GetTreeList().GetColumns().egMontant);
     dueDates_->OnDblClick = [this](auto &&...) { schedule().GetTreeList().DblClickAllocate(); };
 
     using namespace Form;
@@ -149,8 +150,9 @@ QMenu &TfrmNDFRgl::allocationMenu()
 
 bool TfrmNDFRgl::KeyDown(QKeyEvent &key)
 {
-    // The edit would take the key to select its text.
-    if (key.keyCombination() == (Qt::CTRL | Qt::Key_A) && controlOf("rgMontant")->hasFocus())
+    // Right after an amount has been typed the key allocates it; otherwise the edit selects its text.
+    const auto *amount = qobject_cast<QLineEdit *>(controlOf("rgMontant"));
+    if (key.keyCombination() == (Qt::CTRL | Qt::Key_A) && amount->hasFocus() && amount->isModified())
         return actAffectMax->Execute();
     return TfrmNDForm::KeyDown(key);
 }
@@ -177,6 +179,7 @@ bool TfrmNDFRgl::CheckTiers(const QString &code, bool set)
 
 void TfrmNDFRgl::checkThirdPartyOnExit()
 {
+    thirdParty_->SetEditFormat(ecUpperCase, thirdParty_->MaxLength());
     thirdParty_->OnExit = [this, store = thirdParty_->OnExit](QObject *edit) {
         const QString typed = thirdParty_->text().trimmed();
         if (!isOpen() || typed.isEmpty() || CheckTiers(typed, false))

@@ -6,7 +6,6 @@
 #include "controls/EdxTreeList.h"
 #include "document_screens/NDLRemiseCSB19.h"
 #include "document_screens/SettlementScreens.h"
-#include "foundation/AppImages.h"
 #include "foundation/AppToolsValues.h"
 #include "platform/Prompts.h"
 #include "screens/GridPanel.h"

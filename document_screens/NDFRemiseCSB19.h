@@ -1,5 +1,6 @@
 #pragma once
 
+#include "foundation/AppImages.h"
 #include "foundation/AppRightsVy.h"
 #include "screens/NDF.h"
 
@@ -13,6 +14,7 @@ class TfrmNDFRemiseCSB19 : public TfrmNDForm {
 public:
     static constexpr int FormId = Screen::Remittance;
     static constexpr int RightsType = Right::Remittances;
+    static constexpr int WindowImage = Picture::Reglement;
     static constexpr TextId CaptionText{12192};
 
     TfrmNDFRemiseCSB19();

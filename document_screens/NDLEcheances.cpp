@@ -54,6 +54,14 @@ DefaultColumns TfrmNDLEcheances::defaultColumns() const
             .hidden = {GetThirdPartyPath(), documentPath("Type"), "ehIDDoc", "ehTypePaie", "ehSoldee"}};
 }
 
+void TfrmNDLEcheances::DefineDefaultTemplate(TListTemplate &list)
+{
+    // Narrow enough for the amounts to stay in sight.
+    constexpr int NameWidth = 190;
+    TfrmNDLSettlement::DefineDefaultTemplate(list);
+    list.FindColumn(thirdPartyNamePath())->SetWidth(NameWidth);
+}
+
 void TfrmNDLEcheances::InitData()
 {
     TfrmNDLSettlement::InitData();
@@ -142,6 +150,8 @@ bool TfrmNDLEcheances::mayChangeRow() const
 void TfrmNDLEcheances::BuildActions()
 {
     TfrmNDLSettlement::BuildActions();
+    for (const char *never : {"actAppend", "actEdit", "actDupplicate", "actDelete"})
+        ActionList().Find(never)->setVisible(false);
     const auto hasRow = [this] { return !isNothing(GetKey()); };
     ActionSpec thirdParty = screens().thirdPartyCommand(*this, currentThirdParty());
     thirdParty.caption = LoadText(kind_.openThirdParty);

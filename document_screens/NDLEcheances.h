@@ -37,6 +37,7 @@ protected:
     bool mayChangeRow() const;
 
     DefaultColumns defaultColumns() const override;
+    void DefineDefaultTemplate(TListTemplate &list) override;
     QString GetThirdPartyPath() const override;
     void BuildActions() override;
     void InitData() override;

@@ -4,7 +4,6 @@
 #include "controls/EChoices.h"
 #include "controls/EDateEdits.h"
 #include "document_screens/SettlementScreens.h"
-#include "foundation/AppImages.h"
 #include "foundation/AppOptions.h"
 #include "foundation/AppVars.h"
 #include "platform/Prompts.h"

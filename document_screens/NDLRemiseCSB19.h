@@ -1,5 +1,6 @@
 #pragma once
 
+#include "foundation/AppImages.h"
 #include "foundation/AppRightsVy.h"
 #include "screens/NDL.h"
 
@@ -9,6 +10,7 @@ class TfrmNDLRemiseCSB19 : public TfrmNDList {
 public:
     static constexpr int FormId = Screen::listOf(Screen::Remittance);
     static constexpr int RightsType = Right::Remittances;
+    static constexpr int WindowImage = Picture::Reglement;
     static constexpr TextId CaptionText{12176};
 
     bool CanDuplicate() const override { return false; }

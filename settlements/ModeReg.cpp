@@ -51,7 +51,7 @@ void TModeRegList::CreateColumns()
     mePercent->Sizing = false;
 
     meMoisCpt = AddColumn<TECheckColumn>("meMoisCpt", LoadText(MonthsCaption));
-    meMoisCpt->SetWidth(100);
+    meMoisCpt->SetWidth(125);
 
     meNbrJ = AddColumn<TreeSpinColumn>("meNbrJ", LoadText(DaysCaption));
     meNbrJ->SetWidth(75);
