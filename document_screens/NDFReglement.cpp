@@ -249,21 +249,26 @@ bool TfrmNDFRgl::DoDelete()
     return true;
 }
 
-bool openNewPayment(ScreenWindow &caller, const TradeSide &side, const NewPayment &proposal)
+OpenRequest newPaymentRequest(const NewPayment &proposal)
 {
-    const auto fill = [&](TfrmNavigator &window) {
+    const auto fill = [proposal](TfrmNavigator &window) {
         auto &form = dynamic_cast<TfrmNDFRgl &>(window);
         TReglement &payment = form.payment();
         if (!proposal.thirdParty.isEmpty())
             form.CheckTiers(proposal.thirdParty, true);
         if (proposal.date.isValid())
             payment.field("rgDate").SetAsDate(proposal.date);
-        if (!proposal.means.isEmpty())
-            payment.SetTypeReg(proposal.means);
+        if (!proposal.means.isEmpty() || proposal.dueDate)
+            payment.SetTypeReg(proposal.means.isEmpty() ? Means::Cheque : proposal.means);
         // The amount isn't set first: it would find the oldest due date of that amount, which may be another.
         if (proposal.dueDate)
             payment.AllocateEcheance(*proposal.dueDate);
         form.UpdateFooter();
     };
-    return caller.openScreen(screensOf(side).paymentForm, {.append = true, .prepare = fill});
+    return {.append = true, .prepare = fill};
+}
+
+bool openNewPayment(ScreenWindow &caller, const TradeSide &side, const NewPayment &proposal)
+{
+    return caller.openScreen(screensOf(side).paymentForm, newPaymentRequest(proposal));
 }

@@ -83,10 +83,11 @@ public:
 /// What a new payment starts with; each may be left out.
 struct NewPayment {
     QString thirdParty = {};
-    QDate date = {}; ///< today
-    QString means = {};
+    QDate date = {};                 ///< today
+    QString means = {};              ///< for a due date: a cheque
     std::optional<int> dueDate = {}; ///< all that is open of it is allocated, and is the payment's amount
 };
 
+OpenRequest newPaymentRequest(const NewPayment &proposal);
 /// False when the form didn't open, of which the user knows the reason.
 bool openNewPayment(ScreenWindow &caller, const TradeSide &side, const NewPayment &proposal);

@@ -195,9 +195,7 @@ void TfrmNDLEcheances::NewPaymentForDueDate()
 {
     const QString means = valueAs<QString>(currentValue("ehTypePaie"));
     openNewPayment(*this, side(),
-                   {.thirdParty = currentThirdParty()(),
-                    .means = means.isEmpty() ? Means::Cheque : means,
-                    .dueDate = currentDueDate()});
+                   {.thirdParty = currentThirdParty()(), .means = means, .dueDate = currentDueDate()});
 }
 
 void TfrmNDLEcheances::OpenDueDateDocument()

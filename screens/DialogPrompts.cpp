@@ -7,8 +7,10 @@
 
 #include <QApplication>
 #include <QFileDialog>
+#include <QGridLayout>
 #include <QLineEdit>
 #include <QMessageBox>
+#include <QPlainTextEdit>
 #include <QPushButton>
 #include <QRegularExpression>
 #include <QStyle>
@@ -87,6 +89,22 @@ private:
     QLineEdit *edit_ = nullptr;
 };
 
+/// A text of many lines would push the buttons off the screen: all after its first paragraph scrolls.
+void scrollLongText(QMessageBox &box)
+{
+    constexpr int MostLines = 20, TextRow = 0;
+    const QString text = box.text();
+    auto *grid = qobject_cast<QGridLayout *>(box.layout());
+    if (!grid || text.count('\n') < MostLines)
+        return;
+    box.setText(text.section('\n', 0, 0));
+    auto *rest = new QPlainTextEdit(text.section('\n', 1).trimmed());
+    rest->setReadOnly(true);
+    rest->setTabChangesFocus(true);
+    rest->setMinimumHeight(rest->fontMetrics().lineSpacing() * MostLines);
+    grid->addWidget(rest, TextRow + 1, grid->columnCount() - 1);
+}
+
 } // namespace
 
 Answer DialogPrompts::show(const Message &message)
@@ -98,6 +116,7 @@ Answer DialogPrompts::show(const Message &message)
     box.setIconPixmap(loadResIcon(picture).pixmap(side));
     // The text often quotes what somebody has typed.
     box.setTextFormat(Qt::PlainText);
+    scrollLongText(box);
 
     QHash<const QAbstractButton *, Answer> answers;
     for (const auto &[answer, role, caption] : Buttons) {

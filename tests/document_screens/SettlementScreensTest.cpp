@@ -1,4 +1,5 @@
 #include "controls/EdxTreeList.h"
+#include "document_screens/DocumentPayments.h"
 #include "document_screens/NDLEcheances.h"
 #include "document_screens/NDLReglement.h"
 #include "document_screens/Registration.h"
@@ -6,9 +7,11 @@
 #include "foundation/AppOptions.h"
 #include "foundation/DataSet.h"
 #include "platform/Files.h"
+#include "screens/DialogPrompts.h"
+#include "tests/documents/TradeShop.h"
 #include "tests/screens/Desk.h"
-#include "tests/settlements/Shop.h"
 #include "tests/support/Test.h"
+#include <QPlainTextEdit>
 
 #include <QDir>
 
@@ -173,6 +176,59 @@ private slots:
         QVERIFY(!desk.offers("actSolde") && !desk.offers("actNavTransferer") &&
                 !desk.offers("actNavRefuser"));
         user.UserCode = "ADM";
+    }
+
+    void anInvoiceIsSettledDueDateByDueDate()
+    {
+        TradeShop shop;
+        shop.customer("ANA");
+        shop.article("NAIL");
+        const Doc invoice = TradeShop::enter(DocType::SalesInvoice, "ANA", {{"NAIL", 1, 100}},
+                                             {{"vemrID", shop.terms("TWO", {30, 60})}});
+        const QList<int> dues = shop.dueDateKeysOf(invoice);
+        Desk desk;
+        TfrmNavigator &list = desk.open(DueDates);
+        shown();
+        for (int due : dues) {
+            QCOMPARE(shop.openOf(due), "60.50"_eur);
+            SettleDocument(list, invoice.key, true);
+            desk.settle();
+            desk.press(Qt::Key_F8);
+            QCOMPARE(shop.openOf(due), 0);
+        }
+        QCOMPARE(shown(), "");
+        SettleDocument(list, invoice.key, true);
+        QVERIFY(wasShown(10574));
+        scriptedPrompts().answers = {Answer::No};
+    }
+
+    void aDepositIsProposedAsAPayment()
+    {
+        TradeShop shop;
+        shop.article("NAIL");
+        const Doc purchase = TradeShop::enter(DocType::PurchaseInvoice, shop.supplier("ACME"),
+                                              {{"NAIL", 1, 100}}, {{"veAcompte", 21}});
+        Desk desk;
+        proposeDepositPayment(*TradeShop::reopen(purchase), false);
+        desk.settle();
+        desk.picture("supplier-payment");
+        desk.press(Qt::Key_F8);
+        QCOMPARE(shop.select("SELECT rgType,rgTypeReg,rgMontant,rgAffected FROM Reglement"), "F,CHQ,21,21");
+        QCOMPARE(shop.owedTo("ACME"), 100);
+    }
+
+    void aQuestionThatNamesManyPaymentsFitsTheScreen()
+    {
+        const Shop shop;
+        Desk desk;
+        desk.inDialog([&] {
+            desk.picture("many-payments");
+            QVERIFY(desk.front<QDialog>().height() < 600);
+            QCOMPARE(desk.front<QDialog>().findChild<QPlainTextEdit *>()->blockCount(), 1000);
+        });
+        const QString text =
+            LoadText(TextId{12163}) + '\n' + QString("\n20/03/2010  ANA  60,00 €").repeated(1000);
+        QCOMPARE(DialogPrompts().show({.text = text, .buttons = Answer::Yes | Answer::No}), Answer::No);
     }
 
     void aRemittanceIsTickedSavedWrittenAndDeleted()
