@@ -7,6 +7,7 @@
 #include "foundation/Registration.h"
 #include "main_window/Registration.h"
 #include "maintenance/Registration.h"
+#include "printing/Registration.h"
 #include "reports/Registration.h"
 #include "screens/Registration.h"
 #include "settlements/Registration.h"
@@ -19,6 +20,10 @@ void registerProgram()
     registerDocuments();
     registerReports();
     registerControls();
+    registerPrinting();
+    registerMaintenance();
+    registerReferenceLists();
+    registerReferenceForms();
     registerScreens();
     registerDocumentScreens();
     registerMaintenance();

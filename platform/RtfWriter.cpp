@@ -1,6 +1,6 @@
-#include "platform/Rtf.h"
+#include "platform/RtfWriter.h"
 
-#include <QStringList>
+#include "platform/Rtf.h"
 
 namespace {
 
@@ -33,52 +33,54 @@ qsizetype numberIn(QList<T> &table, const T &entry)
     return table.indexOf(entry);
 }
 
-class Writer {
-public:
-    QString write(const RichText &text)
-    {
-        for (const RichParagraph &paragraph : text.paragraphs) {
-            writeLayout(paragraph.layout);
-            for (const RichRun &run : paragraph.runs) {
-                writeStyle(run.style);
-                body_ += escaped(run.text);
-            }
-            body_ += "\\par\r\n";
-        }
-        return "{\\rtf1\\ansi\\ansicpg1252\\deff0" + fontTable() + colourTable() + "\\uc1\r\n" + body_ + '}';
-    }
+QString layoutOf(const RichLayout &layout)
+{
+    constexpr const char *alignments[] = {"", "\\qc", "\\qr", "\\qj"};
+    QString words;
+    if (layout.bullet)
+        words += R"({\pntext\bullet\tab}{\*\pn\pnlvlblt\pnindent0{\pntxtb\bullet}}\fi-284\li284)";
+    else if (layout.leftIndent != 0 || layout.firstLineIndent != 0)
+        words += QString("\\fi%1\\li%2").arg(layout.firstLineIndent).arg(layout.leftIndent);
+    words += alignments[layout.alignment];
+    for (int tab : layout.tabs)
+        words += "\\tx" + QString::number(tab);
+    return words;
+}
 
-private:
-    void writeLayout(const RichLayout &layout)
-    {
-        constexpr const char *alignments[] = {"", "\\qc", "\\qr", "\\qj"};
-        body_ += "\\pard";
-        if (layout.bullet)
-            body_ += R"({\pntext\bullet\tab}{\*\pn\pnlvlblt\pnindent0{\pntxtb\bullet}}\fi-284\li284)";
-        else if (layout.leftIndent != 0 || layout.firstLineIndent != 0)
-            body_ += QString("\\fi%1\\li%2").arg(layout.firstLineIndent).arg(layout.leftIndent);
-        body_ += alignments[layout.alignment];
-        for (int tab : layout.tabs)
-            body_ += "\\tx" + QString::number(tab);
-    }
+} // namespace
 
-    void writeStyle(const RichStyle &style)
-    {
-        body_ += "\\plain\\f" + QString::number(numberIn(fonts_, style.font));
-        if (style.size > 0)
-            body_ += "\\fs" + QString::number(qRound(style.size * 2));
-        if (style.colour)
-            body_ += "\\cf" + QString::number(numberIn(colours_, *style.colour) + 1);
-        for (auto [set, word] : {std::pair{style.bold, "\\b"},
-                                 {style.italic, "\\i"},
-                                 {style.underline, "\\ul"},
-                                 {style.strikeOut, "\\strike"}})
-            if (set)
-                body_ += word;
-        body_ += ' ';
-    }
+QString RtfWriter::paragraph(const RichParagraph &paragraph, bool inTable)
+{
+    QString text = (inTable ? "\\pard\\intbl" : "\\pard") + layoutOf(paragraph.layout);
+    for (const RichRun &run : paragraph.runs)
+        text += styleOf(run.style) + escaped(run.text);
+    return text;
+}
 
-    QString fontTable() const
+qsizetype RtfWriter::colourNumber(quint32 rgb)
+{
+    return numberIn(colours_, rgb) + 1;
+}
+
+QString RtfWriter::head() const
+{
+    return "{\\rtf1\\ansi\\ansicpg1252\\deff0" + fontTable() + colourTable() + "\\uc1\r\n";
+}
+
+QString RtfWriter::styleOf(const RichStyle &style)
+{
+    QString words = "\\plain\\f" + QString::number(numberIn(fonts_, style.font));
+    if (style.size > 0)
+        words += "\\fs" + QString::number(qRound(style.size * 2));
+    if (style.colour)
+        words += "\\cf" + QString::number(colourNumber(*style.colour));
+    for (auto [set, word] : {std::pair{style.bold, "\\b"}, {style.italic, "\\i"}, {style.underline, "\\ul"}, {style.strikeOut, "\\strike"}})
+        if (set)
+            words += word;
+    return words + ' ';
+}
+
+    QString RtfWriter::fontTable() const
     {
         QString table = "{\\fonttbl";
         for (qsizetype i = 0; i < fonts_.size(); ++i)
@@ -86,7 +88,7 @@ private:
         return table + '}';
     }
 
-    QString colourTable() const
+    QString RtfWriter::colourTable() const
     {
         if (colours_.isEmpty())
             return {};
@@ -99,16 +101,13 @@ private:
         return table + '}';
     }
 
-    QStringList fonts_;
-    QList<quint32> colours_;
-    QString body_;
-};
-
-} // namespace
-
 QString writeRtf(const RichText &text)
 {
-    return Writer().write(text);
+    RtfWriter writer;
+    QString body;
+    for (const RichParagraph &paragraph : text.paragraphs)
+        body += writer.paragraph(paragraph) + "\\par\r\n";
+    return writer.head() + body + '}';
 }
 
 QString PlainTextToRtf(const QString &text, const QString &fontName, int fontSize)

@@ -32,7 +32,7 @@ const ReportDataView *ReportDataView::master() const
 void ReportDataView::restrict(const ViewCriterion &criterion)
 {
     for (const ViewTable &table : std::as_const(Tables)) {
-        if (sameText(table.TableName, criterion.Table)) {
+        if (!table.Unrestricted && sameText(table.TableName, criterion.Table)) {
             Restrictions << criterion;
             Restrictions.last().Table = table.name();
         }
@@ -42,7 +42,7 @@ void ReportDataView::restrict(const ViewCriterion &criterion)
 void ReportDataView::sortBy(const QString &tableName, const QStringList &fields, bool descending)
 {
     const auto table =
-        std::ranges::find_if(std::as_const(Tables), [&](const ViewTable &t) { return sameText(t.TableName, tableName); });
+        std::ranges::find_if(std::as_const(Tables), [&](const ViewTable &t) { return !t.Unrestricted && sameText(t.TableName, tableName); });
     if (table == Tables.cend())
         return;
     Order.removeIf([&](const ViewOrder &order) {

@@ -15,7 +15,9 @@ struct ViewTable {
     Q_PROPERTY(QString JoinTable MEMBER JoinTable)
     Q_PROPERTY(QString JoinFields MEMBER JoinFields)
     Q_PROPERTY(bool Required MEMBER Required)
+    Q_PROPERTY(bool Unrestricted MEMBER Unrestricted)
     Q_CLASSINFO("default:Required", "False")
+    Q_CLASSINFO("default:Unrestricted", "False")
 
 public:
     QString TableName;
@@ -27,6 +29,9 @@ public:
     QString JoinTable;
     QString JoinFields;
     bool Required = false; ///< rows without a match in this table are left out
+    /// The criteria and order of a print leave it alone: the invoice that another corrects is named whatever
+    /// the period.
+    bool Unrestricted = false;
 
     const QString &name() const { return Name.isEmpty() ? TableName : Name; }
     bool operator==(const ViewTable &) const = default;

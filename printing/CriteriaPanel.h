@@ -1,0 +1,27 @@
+#pragma once
+
+#include <QWidget>
+
+class QGridLayout;
+
+/// The criteria of one tab, row under row, their captions and edits lined up.
+class CriteriaPanel : public QWidget {
+public:
+    explicit CriteriaPanel(QWidget *parent = nullptr);
+
+    void addSeparator(const QString &caption);
+    /// Over the whole width.
+    void addWide(QWidget *control);
+    /// Begins a row; `beside` takes the rest of it.
+    void addLeft(const QString &caption, QWidget *control, QWidget *beside = nullptr);
+    /// In the row of the last `addLeft`.
+    void addRight(const QString &caption, QWidget *control);
+
+private:
+    void place(const QString &caption, QWidget *control, int column);
+    void chain(QWidget *control);
+
+    QGridLayout *grid_;
+    QWidget *last_ = nullptr;
+    int row_ = -1;
+};
