@@ -20,11 +20,8 @@ void registerProgram()
     registerDocuments();
     registerReports();
     registerControls();
-    registerPrinting();
-    registerMaintenance();
-    registerReferenceLists();
-    registerReferenceForms();
     registerScreens();
+    registerPrinting();
     registerDocumentScreens();
     registerMaintenance();
     registerMainWindow();
