@@ -39,7 +39,7 @@ double median(QList<double> times)
 /// Types invoices into one object, and saves them.
 class Clerk {
 public:
-    Clerk() { invoice_->setOption(ooSilent); }
+    explicit Clerk(int invoicesSoFar) : count_(invoicesSoFar) { invoice_->setOption(ooSilent); }
 
     int count() const { return count_; }
     /// The milliseconds of the save alone.
@@ -53,17 +53,10 @@ public:
         ++count_;
         return millisecondsOf([this] { TradeShop::post(*invoice_); });
     }
-    double durableSave()
-    {
-        QList<double> times;
-        for (int n = 0; n < DurableSaves; ++n)
-            times << enterInvoice();
-        return median(times);
-    }
 
 private:
     std::unique_ptr<TVyPceVteFact> invoice_ = create<TVyPceVteFact>();
-    int count_ = 0;
+    int count_;
 };
 
 /// Writes the rows of an invoice into a copy of the company, with nothing but the library: header, lines,
@@ -94,22 +87,9 @@ public:
         customer_ = file_.prepare("UPDATE Client SET clSolde=clSolde+72.6 WHERE clID=?");
     }
 
-    double commit(int invoices)
-    {
-        return millisecondsOf([&] {
-            file_.run("BEGIN IMMEDIATE");
-            for (int n = 0; n < invoices; ++n)
-                writeInvoice(key_++);
-            file_.run("COMMIT");
-        });
-    }
-    double durableCommit()
-    {
-        QList<double> times;
-        for (int n = 0; n < DurableSaves; ++n)
-            times << commit(1);
-        return median(times);
-    }
+    void begin() { file_.run("BEGIN IMMEDIATE"); }
+    void write() { writeInvoice(key_++); }
+    void commit() { file_.run("COMMIT"); }
 
 private:
     template <class... Values>
@@ -160,40 +140,87 @@ void addCustomersAndArticles()
     });
 }
 
-void measureInvoices(const ProductCompany &company)
+/// The two take turns, so that whatever else the machine does slows both alike.
+Figure durableSave(Clerk &clerk, BareWriter &bare)
 {
-    Clerk clerk;
-    const double inEmptyCompany = clerk.durableSave();
-    const QString copy = company.path("Copia.mdb");
-    CHECK_INVARIANT(QFile::copy(company.databaseFile(), copy));
-    BareWriter bare(company.db(), copy);
-    report({.name = "documents: save an invoice durably",
-            .ours = inEmptyCompany,
-            .yardstick = bare.durableCommit(),
-            .goalRatio = 10});
-
-    double saving = 0;
-    {
-        Transaction transaction(company.db().GetConnection());
-        for (int n = 0; n < InOneTransaction; ++n)
-            saving += clerk.enterInvoice();
-        saving += millisecondsOf([&] { transaction.commit(); });
+    QList<double> ours, yardstick;
+    for (int n = 0; n < DurableSaves; ++n) {
+        ours << clerk.enterInvoice();
+        yardstick << millisecondsOf([&] { bare.begin(), bare.write(), bare.commit(); });
     }
-    report({.name = "documents: save 10,000 invoices in one transaction",
-            .ours = saving,
-            .yardstick = bare.commit(InOneTransaction),
-            .goalRatio = 10});
+    return {.name = "documents: save an invoice durably",
+            .ours = median(ours),
+            .yardstick = median(yardstick),
+            .goalRatio = 10};
+}
 
-    while (clerk.count() < LargeCompany) {
-        company.db().transaction([&] {
-            for (int n = 0; n < Parties; ++n)
-                clerk.enterInvoice();
+Figure oneTransaction(Connection &connection, Clerk &clerk, BareWriter &bare)
+{
+    constexpr int Turn = 500;
+    Figure figure{.name = "documents: save 10,000 invoices in one transaction", .goalRatio = 10};
+    Transaction transaction(connection);
+    bare.begin();
+    for (int done = 0; done < InOneTransaction; done += Turn) {
+        for (int n = 0; n < Turn; ++n)
+            figure.ours += clerk.enterInvoice();
+        figure.yardstick += millisecondsOf([&] {
+            for (int n = 0; n < Turn; ++n)
+                bare.write();
         });
     }
-    report({.name = "documents: a durable save among 100,000, against none",
-            .ours = clerk.durableSave(),
-            .yardstick = inEmptyCompany,
-            .goalRatio = 1.3});
+    figure.ours += millisecondsOf([&] { transaction.commit(); });
+    figure.yardstick += millisecondsOf([&] { bare.commit(); });
+    return figure;
+}
+
+/// Only one company is open at a time, so the large one and the empty one change places.
+Figure largeAgainstEmpty(const ProductCompany &company, const QString &otherFile, int invoicesSoFar)
+{
+    constexpr int Turns = 10, WarmingUp = 3, Measured = 20;
+    std::array<QList<double>, 2> times;
+    for (int turn = 0; turn < Turns; ++turn) {
+        {
+            Clerk clerk(invoicesSoFar + turn * (WarmingUp + Measured));
+            for (int n = -WarmingUp; n < Measured; ++n) {
+                if (const double time = clerk.enterInvoice(); n >= 0)
+                    times[turn % 2] << time;
+            }
+        }
+        company.db().Close();
+        const QString aside = company.path("Aparte.mdb");
+        CHECK_INVARIANT(QFile::rename(company.databaseFile(), aside) &&
+                        QFile::rename(otherFile, company.databaseFile()) && QFile::rename(aside, otherFile));
+        TestCompany::open(company.db(), company.fileName());
+    }
+    return {.name = "documents: a durable save among 100,000, against none",
+            .ours = median(times[0]),
+            .yardstick = median(times[1]),
+            .goalRatio = 1.3};
+}
+
+QString copyOf(const ProductCompany &company, const QString &name)
+{
+    company.db().Close();
+    CHECK_INVARIANT(QFile::copy(company.databaseFile(), company.path(name)));
+    TestCompany::open(company.db(), company.fileName());
+    return company.path(name);
+}
+
+void measureInvoices(const ProductCompany &company)
+{
+    Clerk(0).enterInvoice();
+    const QString emptyCompany = copyOf(company, "Vacia.mdb");
+    BareWriter bare(company.db(), copyOf(company, "Copia.mdb"));
+    auto clerk = std::make_optional<Clerk>(1);
+    report(durableSave(*clerk, bare));
+    report(oneTransaction(company.db().GetConnection(), *clerk, bare));
+
+    company.db().transaction([&] {
+        while (clerk->count() < LargeCompany)
+            clerk->enterInvoice();
+    });
+    clerk.reset();
+    report(largeAgainstEmpty(company, emptyCompany, LargeCompany));
 }
 
 void measureLongDocument()

@@ -19,7 +19,7 @@ constexpr TextId DepositIsTaken{11618};
 
 bool TVyPceAchVte::AddAcompte(int depositKey, bool noChecks)
 {
-    if (!UseAcomptes() || !EnsureEditing(false))
+    if (!UseAcomptes() || !EnsureEditing(false) || (deposits_->ReadOnly && !noChecks))
         return false;
     // Until its lock is held, somebody else may still take the deposit: so it is looked at twice.
     if (!noChecks && !(mayDeduct(depositKey) && depositLocks_.lock({depositKey}) && mayDeduct(depositKey)))

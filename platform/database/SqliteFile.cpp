@@ -51,6 +51,10 @@ const Connection::Limits &SqliteFile::defaultLimits()
 SqliteFile::SqliteFile(const QString &fileName, Opening opening, const Connection::Limits &limits)
     : fileName_(fileName), limits_(limits)
 {
+    // What undoes a savepoint goes to a temporary file beyond 64 kB, which each invoice of a batch would
+    // pass. The library takes this setting only before its first use; without it, it is merely slower.
+    [[maybe_unused]] static const int configured = sqlite3_config(SQLITE_CONFIG_STMTJRNL_SPILL, 4 << 20);
+
     // An absolute path can't be taken for ":memory:" or for an address.
     const QByteArray path = fileName.isEmpty() ? "" : QFile::encodeName(QDir().absoluteFilePath(fileName));
     const int flags = SQLITE_OPEN_READWRITE | SQLITE_OPEN_NOMUTEX | (opening == New ? SQLITE_OPEN_CREATE : 0);
