@@ -170,8 +170,6 @@ void TVyPceWithStock::WriteStockMove(TVyStock &stock, bool cancelAll, bool regen
                 addRequest(stock, posting);
             continue;
         }
-        if (regenerateAll)
-            line->SetStockMoveId(TVyNodePce::NoMove);
         addCancellation(stock, line, line->GetId(), before);
         if (moves && posting.quantity != 0)
             addRequest(stock, posting);
@@ -265,12 +263,38 @@ bool TVyPceWithStock::DeleteRelated()
 
 bool TVyPceWithStock::RegenerateStockMoves(int id, int type)
 {
-    const std::unique_ptr<TVyPce> document = LoadPce(type, id, {.silent = true});
+    // The document isn't saved: today's rules and parameters must neither refuse it nor change its figures.
+    // It needs no locks either, since its caller has the company alone.
+    const std::unique_ptr<TVyPce> loaded = CreatePceByType(type);
+    auto *document = dynamic_cast<TVyPceWithStock *>(loaded.get());
     if (!document)
         return false;
-    document->KindFlags |= kfRegenerateMoves | kfNoChronologyCheck;
-    document->SetModified(true);
-    return document->Post();
+    document->DocFlags.setFlag(dfBlankLines, false);
+    document->KindFlags |= kfRegenerateMoves | kfNoCreditWarning;
+    document->setOption(ooSilent);
+    document->SetKeyValue(id);
+    if (!document->Refresh())
+        return false;
+    if (!document->savePostsStock())
+        return true;
+
+    TAppDatabase &database = GetAppDatabase();
+    Transaction transaction(database.GetConnection());
+    const std::unique_ptr<TVyStock> stock = document->requestsOfSave();
+    stock->Errors = nullptr;
+    QHash<int, int> moveOfLine;
+    for (TStockDepot &request : stock->Depots)
+        request.NotifyMoveId = [&moveOfLine, line = request.LineId](int move) { moveOfLine[line] = move; };
+    if (!document->post(*stock))
+        return false;
+    const DocumentTables &tables = tablesOf(document->GetFamily());
+    const QString update = QString("UPDATE %1 SET %2smID=? WHERE %2ID=?").arg(tables.lines, tables.linePrefix);
+    for (const TVyNodePce *line : document->Lines().lines()) {
+        if (const int move = moveOfLine.value(line->GetId(), TVyNodePce::NoMove); move != line->StockMoveId())
+            database.execute(update, {move, line->GetId()});
+    }
+    transaction.commit();
+    return true;
 }
 
 // Shortages

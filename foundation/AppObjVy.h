@@ -17,6 +17,7 @@ class TAppOptionsVy : public TAppOptions {
     SETTING_ON(ShowFactPerio)
     TEXT_SETTING(
         LookupServiceURL) ///< Of the service for maps, routes and solvency; empty when there is none.
+    DEFAULT_SETTING(QString, RestoreServerPassword, "QZT", "'QZT'") ///< The one that a restore proposes.
 
 public:
     bool DepositsEnabled() const { return true; }

@@ -1,0 +1,33 @@
+#pragma once
+
+#include <QFile>
+
+/// A file that is made beside its place and takes it only when it is complete and on the disk. Unlike an
+/// `AtomicFile` it has a name meanwhile, so that it can be checked, or written by a library, and many can wait
+/// together. Failures throw `Error`.
+///
+/// States: waiting, in which its end leaves nothing of it; placed; and placed on trial, in which its end puts
+/// back what was there before, unless it was confirmed.
+class StagedFile {
+public:
+    /// Makes it, empty. A place that is a folder or a file that may not be written is refused.
+    explicit StagedFile(const QString &target);
+    ~StagedFile();
+    Q_DISABLE_COPY_MOVE(StagedFile)
+
+    const QString &target() const { return target_; }
+    const QString &name() const { return name_; }
+    /// Hands it to `fill`, open for writing.
+    void write(const std::function<void(QFile &)> &fill) const;
+
+    void place();
+    void placeOnTrial();
+    /// Ends the trial. What was there before is deleted, or kept under the name `keepFormerAs`.
+    void confirm(const QString &keepFormerAs = {}) noexcept;
+
+private:
+    QString target_;
+    QString name_;
+    QString former_; ///< during a trial, the second name of what was there before, if anything
+    bool onTrial_ = false;
+};

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "maintenance/backup/Backup.h"
+#include "tests/documents/TradeShop.h"
+#include "tests/foundation/Installation.h"
+
+/// A fresh installation with a company that has bought, sold and been paid. As in the program, the
+/// administrator is logged in whenever a company opens.
+class MaintenanceShop : public Installation, public TradeShop {
+public:
+    using Installation::path;
+
+    MaintenanceShop();
+    ~MaintenanceShop();
+    /// What a child process needs to work like the program.
+    static void registerClasses();
+
+    void reopen() const { db().Open(fileName()); }
+    /// The rows of the open company, without those that note log-ins.
+    QStringList content() const;
+    /// Bytes that can't be packed.
+    static QByteArray noise(qsizetype size);
+
+    QString archive() const { return path("copias/Empresa.zip"); }
+    BackupPlan plan(BackupParts parts = BackupPart::Data) const;
+    /// Throws when it fails. The company is open again afterwards.
+    void backUp(BackupParts parts = BackupPart::Data) const;
+
+    Doc firstInvoice;
+};
+
+/// The names of all files in and below a folder, each with a digest of its content.
+QStringList filesIn(const QString &folder);

@@ -1,0 +1,235 @@
+#include "controls/ECheckListBox.h"
+#include "foundation/AppOptions.h"
+#include "foundation/AppVars.h"
+#include "maintenance/WdFileRepairADO.h"
+#include "maintenance/WsBackupADO.h"
+#include "maintenance/WsRestoreADO.h"
+#include "maintenance/zip/Zip.h"
+#include "platform/Files.h"
+#include "tests/maintenance/MaintenanceShop.h"
+#include "tests/screens/Desk.h"
+#include "tests/support/Test.h"
+
+#include <QPushButton>
+
+namespace {
+
+/// Somebody who goes through a wizard by keyboard.
+struct User : Desk {
+    Wizard &wizard() const { return front<TfrmWizard>().wizard(); }
+    QString page() const { return wizard().ActivePage()->objectName(); }
+
+    /// Gives the page on which he is then.
+    QString push(WizardButton button)
+    {
+        picture(front<TfrmWizard>().windowTitle().section(' ', -1) + '-' + page());
+        wizard().button(button).setFocus();
+        press(Qt::Key_Space);
+        return QApplication::activeModalWidget() ? page() : QString();
+    }
+    QString next() { return push(WizardButton::Next); }
+    void finish() { push(WizardButton::Finish); }
+    void toggle(const QString &name)
+    {
+        focus(name);
+        press(Qt::Key_Space);
+    }
+    void toggleTask(int row)
+    {
+        control<TECheckListBox>("clbTask").setCurrentRow(row);
+        toggle("clbTask");
+    }
+};
+
+/// A main window one of whose children won't close.
+struct StubbornMainWindow : Mailbox {
+    StubbornMainWindow()
+    {
+        becomeMain();
+        on<WM_CLOSEWINDOWS>([](auto &message) { message.noneLeft = false; });
+    }
+};
+
+} // namespace
+
+class MaintenanceWizardsTest : public QObject {
+    Q_OBJECT
+
+private slots:
+    void aRuinedCompanyComesBackFromItsBackup()
+    {
+        MaintenanceShop shop;
+        User user;
+        const QString archive = GetAppOptions().PathBackup() + "/Empresa - 150310.zip";
+        user.inDialog([&] {
+            QCOMPARE(user.next(), "PageDatabase");
+            user.fill({{"ecbDBFileName", "nothing.egd"}});
+            QCOMPARE(user.next(), "PageDatabase");
+            QVERIFY(wasShown(1270));
+            user.fill({{"ecbDBFileName", shop.fileName()}});
+            QCOMPARE(user.next(), "PageDestination");
+            QCOMPARE(user.push(WizardButton::Back), "PageDatabase");
+            user.next();
+            QCOMPARE(user.text("ecbZipFileName"), archive);
+            user.toggle("chkDestHardDrive");
+            QCOMPARE(user.next(), "PageDestination");
+            user.toggle("chkDestHardDrive");
+            QCOMPARE(user.next(), "PageProgress");
+            user.finish();
+            QVERIFY(wasShown(1285));
+            user.finish();
+        });
+        ShowBackupWizard({});
+        QCOMPARE(openCompanyFile(), shop.fileName());
+
+        shop.db().Close();
+        writeFile(shop.databaseFile(), "ruined");
+        QVERIFY(!shop.db().Open());
+        user.inDialog([&] {
+            user.next();
+            QCOMPARE(user.next(), "PageZip");
+            QVERIFY(wasShown(1062));
+            user.fill({{"ecbZipFileName", archive}});
+            QCOMPARE(user.next(), "PageSelect");
+            QCOMPARE(user.next(), "PageRepData");
+            QCOMPARE(user.next(), "PageProgress");
+            QCOMPARE(user.push(WizardButton::Back), "PageRepData");
+            user.next();
+            scriptedPrompts().answers = {Answer::YesToAll};
+            user.finish();
+            QVERIFY(wasShown(1072));
+            user.finish();
+        });
+        ShowRestoreWizard();
+        QCOMPARE(shop.owedBy("ANA"), "22.60"_eur);
+    }
+
+    void cancelStopsABackup()
+    {
+        MaintenanceShop shop;
+        User user;
+        user.inDialog([&] {
+            while (user.next() != "PageProgress") {}
+            Wizard &wizard = user.wizard();
+            QMetaObject::invokeMethod(&wizard.button(WizardButton::Cancel), "click", Qt::QueuedConnection);
+            wizard.button(WizardButton::Finish).click();
+        });
+        ShowBackupWizard({});
+        QVERIFY(wasShown(1280));
+        QCOMPARE(QDir(GetAppOptions().PathBackup()).entryList(QDir::Files), QStringList("Backup.Log"));
+        QCOMPARE(openCompanyFile(), shop.fileName());
+    }
+
+    void aWindowThatStaysOpenKeepsTheCompanyOpen()
+    {
+        MaintenanceShop shop;
+        User user;
+        const StubbornMainWindow main;
+        const auto goThrough = [&] {
+            user.next();
+            if (user.next() == "PageType")
+                user.toggleTask(1);
+            user.next();
+            user.finish();
+            QVERIFY(shop.db().GetConnected() && !user.wizard().Closing());
+            user.push(WizardButton::Cancel);
+        };
+        user.inDialog(goThrough);
+        ShowBackupWizard({});
+        user.inDialog(goThrough);
+        ShowFileRepairWizard();
+    }
+
+    void aCompanyOnAServerHasPagesOfItsOwn()
+    {
+        MaintenanceShop shop;
+        User user;
+        const auto company = create<TAppDatabaseADO>();
+        company->SetDatabaseType(adtSQLServer);
+        company->SetDatabaseName("Sol");
+        company->SetServer("127.0.0.1");
+        company->SetUserName("ana");
+        company->SaveToFile(shop.path("Sol.egd"));
+        WriteSQLBackupPaths("Sol", {shop.path("program"), R"(d:\copias)"});
+        user.inDialog([&] {
+            user.next();
+            QCOMPARE(user.next(), "PageSQL");
+            QCOMPARE(user.text("edtSQLRepReel"), R"(D:\COPIAS)");
+            QCOMPARE(user.next(), "PageSQLUser");
+            QCOMPARE(user.text("edtSQLLogin"), "ana");
+            user.next();
+            QCOMPARE(user.push(WizardButton::Back), "PageSQLUser");
+        });
+        ShowBackupWizard(shop.path("Sol.egd"));
+
+        BackupDescriptor descriptor{.Product = "Another",
+                                    .DBFileName = "Sol.egd",
+                                    .SourcePath = R"(C:\Datos\)",
+                                    .onServer = true,
+                                    .server = {.server = "127.0.0.1", .database = "Sol", .network = "Dbmssocn"},
+                                    .parts = BackupPart::Data};
+        const QList<ZipItem> items{{shop.path("Sol.egd"), "PathData/Sol.egd"}, {shop.fileName(), "PathBackup/VelBat.Bak"}};
+        writeZip(shop.path("Sol.zip"), items, descriptor.toText());
+        user.inDialog([&] {
+            user.next();
+            user.fill({{"ecbZipFileName", shop.path("Sol.zip")}});
+            QCOMPARE(user.next(), "PageZip");
+            descriptor.Product = "VEL MERXA";
+            writeZip(shop.path("Sol.zip"), items, descriptor.toText());
+            user.next();
+            user.next();
+            user.fill({{"ecbRestorePath", shop.path("program")}});
+            QCOMPARE(user.next(), "PageSQLServer");
+            QCOMPARE(user.next(), "PageSQLNet");
+            QCOMPARE(user.text("edtAddress"), "127.0.0.1,1433");
+            user.fill({{"edtAddress", "127.0.0.1,1"}}); // nobody listens there
+            QCOMPARE(user.next(), "PageSQLDestination");
+            QCOMPARE(user.next(), "PageSQLRep");
+            QCOMPARE(user.next(), "PageSQLRep");
+            user.fill({{"pkeSQLRep", shop.path("program")}, {"edtSQLRepReel", "D:"}});
+            QCOMPARE(user.next(), "PageProgress");
+            const QStringList before = filesIn(shop.path("program"));
+            user.finish();
+            QVERIFY(wasShown(1074));
+            QCOMPARE(filesIn(shop.path("program")), before);
+            user.finish();
+        });
+        ShowRestoreWizard();
+    }
+
+    void theRepairRunsWhatIsTicked()
+    {
+        MaintenanceShop shop;
+        shop.addUser("BEA");
+        shop.db().execute("INSERT INTO AppLock (lkID, lkUtilisat) VALUES ('Client¤ZOE¤', 'BEA')");
+        shop.db().execute("UPDATE Client SET clSolde=999");
+        User user;
+        user.inDialog([&] {
+            user.next();
+            QCOMPARE(user.next(), "PageType");
+            QCOMPARE(user.next(), "PageType");
+            const auto &tasks = user.control<TECheckListBox>("clbTask");
+            for (const int row : {0, 4, 8, 14})
+                user.toggleTask(row);
+            QVERIFY(tasks.IsChecked(2) && tasks.IsChecked(15));
+            QCOMPARE(tasks.GetState(3), Qt::PartiallyChecked);
+
+            user.inDialog([&] {
+                user.type("bea");
+                user.picture("mantenimiento-user");
+                user.press(Qt::Key_Escape);
+            });
+            QCOMPARE(user.next(), "PageTerminer");
+            QVERIFY(wasShown(1006));
+            user.finish();
+            QCOMPARE(user.control<WorkList>("lvwWorking").LastItem()->text(0), "-- Mantenimiento terminado --");
+            user.finish();
+        });
+        ShowFileRepairWizard();
+        QCOMPARE(shop.owedBy("ANA"), "22.60"_eur);
+        QCOMPARE(shop.select("SELECT lkUtilisat FROM AppLock"), "BEA");
+    }
+};
+
+TARVOS_TEST(MaintenanceWizardsTest)
+#include "MaintenanceWizardsTest.moc"
