@@ -1,5 +1,6 @@
 #include "document_screens/Registration.h"
 
+#include "document_screens/DocumentForms.h"
 #include "document_screens/NDFReglement.h"
 #include "document_screens/NDFRemiseCSB19.h"
 #include "document_screens/NDLEcheances.h"
@@ -9,6 +10,7 @@
 
 void registerDocumentScreens()
 {
+    registerDocumentForms();
     RegisterNavigatorClass<TfrmNDFRglClientVy, TfrmNDFRglFournisseurVy>();
     RegisterNavigatorClass<TfrmNDLReglementVyClient, TfrmNDLReglementVyFournisseur>();
     RegisterNavigatorClass<TfrmNDLEcheancesVyClient, TfrmNDLEcheancesVyFournisseur>();

@@ -149,11 +149,15 @@ void TVyPceAchVte::AfterLoadHeader()
         !schedule_->LoadDocument(key(), pe().TiersID.text()))
         throw Error(schedule_->lastError());
 
-    const bool heldByAccounting = pe().TransCpta.isOn() && !GetAppParamsVy().isOn("cpUnLockDocTransfCpta");
-    if (pe().Trans.isOn() || heldByAccounting)
+    if (isClosedToChanges())
         makeReadOnly();
     if (OnTiersChange)
         OnTiersChange(*this);
+}
+
+bool TVyPceAchVte::isClosedToChanges() const
+{
+    return pe().Trans.isOn() || (pe().TransCpta.isOn() && !GetAppParamsVy().isOn("cpUnLockDocTransfCpta"));
 }
 
 void TVyPceAchVte::StoreLoadedValues()

@@ -61,6 +61,9 @@ public:
     bool IsCredit() const { return KindFlags.testFlag(kfCredit); }
     bool IsLinkedToPrevious() const { return KindFlags.testFlag(kfInvoice) && HasIDPrec(); }
 
+    /// It has been transformed, or the accounts hold it and the company doesn't unlock such documents.
+    bool isClosedToChanges() const;
+
     bool UseTVADocArt() const override;
     bool UseIRPF() const override { return true; }
     bool UseRemiseTiers() const override { return true; }
@@ -82,6 +85,8 @@ public:
     bool tradesAtHome() const { return TypeCompta() == u"F"; }
     /// Tells once that the customer has reached his credit limit.
     void CheckEncours();
+    /// Gives the main address the name and the details of its contact; false when there is no such contact.
+    bool copyContactDetails();
 
     // Its due dates (trade/Schedule.cpp)
 

@@ -237,10 +237,14 @@ void ScreenWindow::NavigatorClosed(WindowId window)
 
 void ScreenWindow::ReceiveSelection(WindowId picker, const TFormSelect &selection)
 {
-    // A list that has since been asked by another window no longer picks for this one.
-    const auto *source = dynamic_cast<TfrmNavigator *>(FindFormByHandle(picker));
-    if (!source || source->CallerHandle == Handle())
+    if (picksForMe(picker))
         formHandles_->ReceiveSelection(picker, selection);
+}
+
+bool ScreenWindow::picksForMe(WindowId picker) const
+{
+    const auto *source = dynamic_cast<TfrmNavigator *>(FindFormByHandle(picker));
+    return !source || source->CallerHandle == Handle();
 }
 
 bool ScreenWindow::openPrintScreen(TPrintMode mode)

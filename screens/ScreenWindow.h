@@ -110,6 +110,8 @@ protected:
     /// Both hear of every window, not only of those that this one opened.
     virtual void NavigatorClosed(WindowId window);
     virtual void ReceiveSelection(WindowId picker, const TFormSelect &selection);
+    /// False for a list that has since been asked by another window.
+    bool picksForMe(WindowId picker) const;
     /// A list that was opened for picking, before it shows.
     virtual void PrepareSelector(TfrmNavigator &) {}
     /// A picker that is asked for again.

@@ -77,6 +77,26 @@ QString amountText(Currency amount)
     return formatNumber(amount, "#,##0.00");
 }
 
+enum ContactColumn { Kind, Party, Name, FirstOfAddress };
+
+/// Empty when there is no such contact.
+QVariantList readContact(TAppDatabase &database, const QVariant &code)
+{
+    QString sql = "SELECT coType,coTiersID,coNom";
+    for (const QString column : AddressColumns)
+        sql += ",co" + column;
+    return database.rows(sql + " FROM Contact WHERE coID=?", {code}).value(0);
+}
+
+void copyAddress(const QVariantList &contact, TVyPce &document, const QString &stem)
+{
+    document.updating([&] {
+        int index = FirstOfAddress;
+        for (const QString column : AddressColumns)
+            document.header(stem + column).set(contact[index++]);
+    });
+}
+
 } // namespace
 
 QVariant TVyPceAchVte::partyValue(const QString &column) const
@@ -250,16 +270,21 @@ bool TVyPceAchVte::followAddress(const Address &address, const TAppObjField *cha
     return true;
 }
 
+bool TVyPceAchVte::copyContactDetails()
+{
+    const QVariantList contact = readContact(GetDatabase(), header("vecoID").value());
+    if (contact.isEmpty())
+        return false;
+    header("veContact").set(contact[Name]);
+    copyAddress(contact, *this, "ve");
+    return true;
+}
+
 void TVyPceAchVte::ApplyContact(const Address &address)
 {
     if (address.contactId.text().isEmpty())
         return;
-    enum { Kind, Party, Name, FirstOfAddress };
-    QString sql = "SELECT coType,coTiersID,coNom";
-    for (const QString column : AddressColumns)
-        sql += ",co" + column;
-    const QVariantList contact =
-        GetDatabase().rows(sql + " FROM Contact WHERE coID=?", {address.contactId.value()}).value(0);
+    const QVariantList contact = readContact(GetDatabase(), address.contactId.value());
 
     const auto objection = [&]() -> std::optional<TextId> {
         const QString party = pe().TiersID.text();
@@ -279,10 +304,6 @@ void TVyPceAchVte::ApplyContact(const Address &address)
         address.contactId.set(nullValue());
         showError(LoadText(*objection));
     } else if (userAgrees(LoadText(CopyContactAddress))) {
-        updating([&] {
-            int index = FirstOfAddress;
-            for (const QString column : AddressColumns)
-                header(address.stem + column).set(contact[index++]);
-        });
+        copyAddress(contact, *this, address.stem);
     }
 }

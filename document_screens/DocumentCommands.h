@@ -1,0 +1,28 @@
+#pragma once
+
+// What the form of a document leaves to other units. Each fills its place in its registration, and the form
+// hides a command while its place is empty.
+
+#include <functional>
+
+class QString;
+class ScreenWindow;
+class TreeListView;
+class TVyPceAchVte;
+struct PrintRequest;
+
+struct DocumentCommands {
+    // The document is saved when these are called.
+    std::function<void(ScreenWindow &caller, TVyPceAchVte &document)> transform;
+    std::function<void(ScreenWindow &caller, int documentKey, bool sale)> settle;
+    std::function<void(const PrintRequest &request, const QString &recipient)> mail;
+
+    /// Opens the search dialog on the lines.
+    std::function<void(TreeListView &lines)> searchLines;
+};
+
+inline DocumentCommands &documentCommands()
+{
+    static DocumentCommands commands;
+    return commands;
+}

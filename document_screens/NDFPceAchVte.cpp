@@ -1,0 +1,369 @@
+// The pages of a sales or purchase document, and what is enabled on them. Its commands are in
+// NDFPceAchVteCommands.cpp.
+
+#include "document_screens/NDFPceAchVte.h"
+
+#include "business/AppParamsVy.h"
+#include "controls/EComCtrls.h"
+#include "controls/EListEdits.h"
+#include "controls/ESpeedButton.h"
+#include "controls/EdxTreeList.h"
+#include "document_screens/ColumnConfigs.h"
+#include "document_screens/DocumentFormKinds.h"
+#include "documents/AppObjDBVyPceVte.h"
+#include "documents/trade/Deposits.h"
+#include "foundation/AppDB.h"
+#include "foundation/AppObjVy.h"
+#include "foundation/AppVars.h"
+#include "platform/Prompts.h"
+#include "settlements/Echeancier.h"
+#include "settlements/TreeListEcheancier.h"
+#include "widgets/EditKeys.h"
+
+#include <QBoxLayout>
+
+using namespace Form;
+
+namespace {
+
+constexpr TextId Customer{3216};
+constexpr TextId Supplier{3222};
+constexpr TextId VatAndSurcharge{10528};
+constexpr TextId ProvinceCaption{10532};
+constexpr TextId WithMarginsItem{10533};
+constexpr TextId PhoneCaption{10840};
+constexpr TextId FaxCaption{10842};
+constexpr TextId Receipt{11535};
+constexpr TextId AlreadyInAccounts{12768};
+constexpr TextId Collected{12777};
+constexpr TextId Paid{12778};
+
+constexpr int NotesHelp = 1215, DepositsHelp = 1225, DeliveryHelp = 1240, ReceiptHelp = 1269;
+constexpr int QuoteStates = 10;
+constexpr int AmountWidth = 11, RateWidth = 5, DocumentWidth = 12;
+
+void fillTitles(TEImageEdit &list)
+{
+    list.AddItem({}, {});
+    for (const QVariantList &row : GetAppDatabase().rows("SELECT ciLibelle FROM Civilite"))
+        list.AddItem(valueAs<QString>(row[0]), valueAs<QString>(row[0]));
+}
+
+void fillQuoteStates(TEImageEdit &list)
+{
+    list.ClearItems();
+    for (int state = 1; state <= QuoteStates; ++state)
+        list.AddIntItem(state, GetAppParamsVy().text("soEtatDev" + QString::number(state)));
+    list.setMaxVisibleItems(QuoteStates);
+}
+
+TEdxTreeList &viewOf(RowList &rows, const QString &name, QWidget &parent)
+{
+    RowListOptions options = rows.Options();
+    options.showGrid = options.showIndicator = true;
+    options.showLines = options.showButtons = options.showRoot = false;
+    rows.SetOptions(options);
+    auto *view = new TEdxTreeList(&parent);
+    view->setObjectName(name);
+    view->setRows(&rows);
+    return *view;
+}
+
+void allowEditing(RowList &rows, bool allowed)
+{
+    RowListOptions options = rows.Options();
+    if (std::exchange(options.editing, allowed) != allowed)
+        rows.SetOptions(options);
+}
+
+} // namespace
+
+TVyPceAchVte &TfrmNDFPceAchVte::document() const
+{
+    return objectAs<TVyPceAchVte>();
+}
+
+QString TfrmNDFPceAchVte::GetCaption() const
+{
+    const bool sale = TVyPceAchVte::IsTypeVente(GetFormId());
+    return TfrmNDFPce::GetCaption() + ' ' + LoadText(sale ? Customer : Supplier).toLower();
+}
+
+// The pages
+
+void TfrmNDFPceAchVte::CreateControls()
+{
+    TfrmNDFPce::CreateControls();
+    addPage(deliveryPage());
+    if (document().kind().is(DocRole::Invoice, DocRole::Corrective))
+        addPage(schedulePage());
+    if (document().UseAcomptes())
+        addPage(depositsPage());
+    AddNotesPage(document().MapFieldEnt("veNotes"), NotesHelp);
+    pacForm->SuspendHiddenPageActions();
+
+    int position = 0;
+    for (const ActionSpec &command : dialogCommands())
+        buttonsLayout().insertWidget(position++, makeButton(*InitAction(ActionList(), command)));
+    keepDisabledTextReadable(*this);
+
+    document().OnUpdatePceRE = [this](TVyPce &) { OnRegimeChanged(); };
+    document().OnTiersChange = [this](TVyPceAchVte &) { OnTiersChanged(); };
+}
+
+Item TfrmNDFPceAchVte::declareHeader()
+{
+    const HeaderItems ve(document());
+    const LookupSpec terms{.listId = Screen::PaymentTerms,
+                           .table = "ModeReg",
+                           .keyColumn = "mrID",
+                           .displayColumn = "mrLibelle"};
+    return Stack{
+        Row{declareThirdParty(),
+            Stack{Row{ve("veNumero").caption(tr("Numéro")).width(DocumentWidth).bold(), ve.date("veDate")},
+                  dropDown(document().pe().mrID.name(), terms).caption(tr("Mode de règlement")).stretch(),
+                  declareStates()}
+                .stretch(0)}};
+}
+
+Item TfrmNDFPceAchVte::declareThirdParty()
+{
+    const HeaderItems ve(document());
+    const bool sale = document().IsVente();
+    const auto recordScreen = [this](QObject *, LookupPurpose purpose) {
+        if (purpose != LookupPurpose::OpenRecord)
+            return 0;
+        commitFocusedControl();
+        return thirdPartyScreen();
+    };
+    const LookupSpec parties{.listId = sale ? Screen::Customer : Screen::Supplier,
+                             .refreshAfterPick = true,
+                             .onGetListId = recordScreen};
+    return Stack{
+        Row{lookup(document().pe().TiersID.name(), parties)
+                .caption(LoadText(sale ? Customer : Supplier))
+                .width(DocumentWidth)
+                .into(bteClient),
+            ve("veCivilite").noCaption().as<TEImageEdit>().with<TEImageEdit>(fillTitles).hint(tr("Civilité")),
+            ve("veNom").noCaption().width(16).stretch().bold().hint(tr("Nom"))},
+        Row{ve("veAdr1").caption(tr("Adresse")).width(16).stretch(),
+            ve("veAdr2").noCaption().width(16).stretch()},
+        Row{ve.postCode("ve").width(DocumentWidth), ve("veVille").noCaption().width(12).stretch(),
+            ve("veLangueID").noCaption().hint(tr("Langue")).when(GetAppVars().HasSpellLanguages())},
+        Row{ve("veReference").caption(tr("Référence")).width(DocumentWidth),
+            ve.attachedFile().width(12).stretch()}};
+}
+
+Items TfrmNDFPceAchVte::declareStates()
+{
+    const HeaderItems ve(document());
+    Items states;
+    if (GetFormId() == DocType::SalesQuote)
+        states.push_back(Row{ve("veEtat").as<TEImageEdit>().with<TEImageEdit>(fillQuoteStates),
+                             ve("veValidite").caption(tr("Validité"))});
+    if (document().kind().isOwed())
+        states.push_back(paidState());
+    if (document().IsVente())
+        states.push_back(ve("veTiersRE").caption(tr("Recargo de Equivalencia")));
+    return states;
+}
+
+Item TfrmNDFPceAchVte::paidState() const
+{
+    return HeaderItems(document())("veDocPaye")
+        .caption(LoadText(document().IsVente() ? Collected : Paid))
+        .stretch()
+        .readOnly();
+}
+
+Item TfrmNDFPceAchVte::amount(const QString &name) const
+{
+    return field(name).width(AmountWidth).stretch();
+}
+
+Item TfrmNDFPceAchVte::declareFooter()
+{
+    const HeaderItems ve(document());
+    const TpeFields &pe = document().pe();
+    const auto share = [&](HeaderField rate, HeaderField sum) {
+        return Row{field(rate.name()).width(RateWidth).unit("%"), amount(sum.name()).noCaption()};
+    };
+    const Item vat =
+        document().IsVente() ? amount("veTVARE").caption(LoadText(VatAndSurcharge)) : amount(pe.TVA.name());
+    return Stack{Row{
+        Stack{amount(pe.MontHT.name()).readOnly(), share(pe.Remise, pe.RemiseHT), share(pe.DPP, pe.DPPHT)},
+        Stack{Row{amount(pe.PortHT.name()), ve.vatCode(pe.PortTvID.name()).noCaption().into(vatCodes_)},
+              amount(pe.MontHTNet.name()), Row{vat.readOnly(), amount(pe.IRPFMt.name()).width(8).readOnly()}},
+        Stack{amount(pe.MontTTC.name()).bold(), share(pe.AcomptePr, pe.Acompte),
+              amount(pe.NetPayer.name()).bold().readOnly()}}};
+}
+
+Item TfrmNDFPceAchVte::deliveryPage()
+{
+    const HeaderItems ve(document());
+    const bool sale = document().IsVente();
+    return Page{sale ? tr("Livraison") : LoadText(Receipt),
+                Row{Group{tr("Adresse"), ve.contact("veLivr"), ve("veLivrAdr1").caption(tr("Adresse")),
+                          ve("veLivrAdr2").noCaption(), Row{ve.postCode("veLivr"), ve("veLivrVille").noCaption()},
+                          ve("veLivrdpID").caption(LoadText(ProvinceCaption)), ve.country("veLivr")},
+                    Stack{Group{tr("Contact"), ve("veLivrTel").caption(LoadText(PhoneCaption)),
+                                ve("veLivrFax").caption(LoadText(FaxCaption)), ve.mail("veLivr")},
+                          Group{tr("Date"), ve.deliveryDate()}}}}
+        .help(sale ? DeliveryHelp : ReceiptHelp);
+}
+
+Item TfrmNDFPceAchVte::schedulePage()
+{
+    TEdxTreeList &view = viewOf(document().GetEcheancier().GetTreeList(), "dueDates", *this);
+    return Page{tr("Echéances"), control(listPanel(view, scheduleCommands())).grow(),
+                Row{shown("peTotEcheance").caption(tr("Total échéances")).bold(),
+                    shown("peEchReste").caption(tr("Reste à répartir")).bold()}};
+}
+
+Item TfrmNDFPceAchVte::depositsPage()
+{
+    TEdxTreeList &view = viewOf(document().Acomptes(), "deposits", *this);
+    view.OnDblClick = [this](RowNode &, TreeColumn *) { viewDeposit(); };
+    return Page{tr("Acomptes"), control(listPanel(view, depositCommands())).grow()}.help(DepositsHelp);
+}
+
+// The columns
+
+void TfrmNDFPceAchVte::SetStandardColumns()
+{
+    const LineColumns &pl = document().pl();
+    const auto converted = [](TreeColumn *column) {
+        return ShownWidth{GetAppOptionsVy().ShowContreValeurs() ? column : nullptr, 80};
+    };
+    const auto charge = [this](TreeColumn *column) {
+        return ShownWidth{document().kind().isReturn() ? nullptr : column, 70};
+    };
+    // clang-format off
+    if (document().IsVente())
+        showColumns({{pl.arID, 90}, {pl.LibCom, 280}, {pl.Qte, 60}, {pl.Unite, 55}, {pl.PV, 80},
+                     converted(pl.PVFrf), {pl.Remise, 55}, {pl.MontHT, 80}, converted(pl.MontHTFrf), {pl.TVA, 75}});
+    else
+        showColumns({{pl.RefFrn, 80}, {pl.arID, 90}, {pl.LibCom, 220}, {pl.Qte, 65}, {pl.Unite, 55}, {pl.PA, 80},
+                     converted(pl.PAFrf), {pl.Remise, 55}, {pl.MontHT, 80}, converted(pl.MontHTFrf), {pl.TVA, 70},
+                     charge(pl.FraisUn), charge(pl.Frais), {pl.PR, 80}});
+    // clang-format on
+}
+
+void TfrmNDFPceAchVte::AddBuiltInConfigs(ColumnConfigs &configs)
+{
+    configs.addBuiltIn("ColFactSimple", LoadText(WithMarginsItem), [this] {
+        const LineColumns &pl = document().pl();
+        for (TreeColumn *column : {pl.PR, pl.Marge, pl.MargeHT, pl.MargeNet, pl.MargeHTNet}) {
+            if (column)
+                column->SetVisible(true);
+        }
+    });
+}
+
+// What is enabled
+
+bool TfrmNDFPceAchVte::LoadData()
+{
+    viewOnly_ = false;
+    return TfrmNDFPce::LoadData();
+}
+
+void TfrmNDFPceAchVte::SetupAfterLoad()
+{
+    lock_.release();
+    TfrmNDFPce::SetupAfterLoad();
+    OnRegimeChanged();
+    updateEnabled();
+}
+
+void TfrmNDFPceAchVte::enable(const QString &field, bool enabled)
+{
+    if (QWidget *control = controlOf(document().MapFieldEnt(field)))
+        control->setEnabled(enabled);
+}
+
+void TfrmNDFPceAchVte::updateEnabled()
+{
+    const bool locked = isLocked() || viewOnly_;
+    if (locked)
+        lock_.lock(document(), *pacForm);
+    allowEditing(lines(), !locked);
+    allowEditing(document().GetEcheancier().GetTreeList(), !locked);
+    enable("vemrID",
+           !documentFormKind(GetFormId()).fixedTerms && (!locked || document().kind().is(DocRole::Invoice)));
+    OnTiersChanged();
+    UpdateAcompteEdits();
+}
+
+void TfrmNDFPceAchVte::OnTiersChanged()
+{
+    enable("veTiersRE", !isLocked() && document().IsVente() && document().tradesAtHome());
+}
+
+void TfrmNDFPceAchVte::UpdateAcompteEdits()
+{
+    const DocumentKind &kind = document().kind();
+    const bool editable =
+        kind.type == DocType::SalesQuote ? !isLocked() : !kind.isReturn() && document().CanEditAcompte();
+    const bool despiteLock = isLocked() && kind.is(DocRole::Invoice) && document().AcompteEnEcheance();
+    enable("veAcompte", editable || despiteLock);
+    enable("veAcomptePr", editable && !kind.is(DocRole::Quote));
+}
+
+void TfrmNDFPceAchVte::OnRegimeChanged()
+{
+    fillVatCodes(*vatCodes_, document());
+}
+
+void TfrmNDFPceAchVte::StateChanged()
+{
+    TfrmNDFPce::StateChanged();
+    if (state() == osEdit && document().pe().TransCpta.isOn() &&
+        GetAppParamsVy().isOn("cpUnLockDocTransfCpta") && !document().hasOption(ooSilent))
+        showWarning(LoadText(AlreadyInAccounts));
+}
+
+// The keyboard
+
+void TfrmNDFPceAchVte::focusFirst()
+{
+    if (state() == osInsert || document().IsPceAcompte())
+        TfrmNDFPce::focusFirst();
+    else
+        focusLines();
+}
+
+bool TfrmNDFPceAchVte::KeyDown(QKeyEvent &key)
+{
+    if (TfrmNDFPce::KeyDown(key))
+        return true;
+    if (!IsPlainEnter(key) || focusWidget() != bteClient || document().IsPceAcompte())
+        return false;
+    commitFocusedControl();
+    if (!thirdParty().isEmpty())
+        focusLines();
+    return true;
+}
+
+// Other windows
+
+void TfrmNDFPceAchVte::NotifyDataChanged()
+{
+    TfrmNDFPce::NotifyDataChanged();
+    const bool sale = document().IsVente();
+    if (const int family = sale ? Screen::SalesQuote : Screen::PurchaseQuote; family != GetFormId())
+        SendMessageToAllForms(WM_DATACHANGED{Handle(), family});
+    SendMessageToAllForms(WM_DATACHANGED{Handle(), sale ? Screen::Customer : Screen::Supplier});
+}
+
+void TfrmNDFPceAchVte::WMDataChanged(const WM_DATACHANGED &message)
+{
+    TfrmNDFPce::WMDataChanged(message);
+    const bool ofPayment =
+        message.dataType == Screen::CustomerPayment || message.dataType == Screen::SupplierPayment;
+    if (!ofPayment || state() != osBrowse || document().IsPceAcompte())
+        return;
+    TEcheancier &schedule = document().GetEcheancier();
+    const QScopedValueRollback quiet(schedule.NotifyEnabled, false);
+    schedule.Reload();
+}

@@ -1,0 +1,324 @@
+#include "controls/EListEdits.h"
+#include "controls/EdxTreeList.h"
+#include "document_screens/DocumentFormKinds.h"
+#include "document_screens/NDFPceAchVte.h"
+#include "document_screens/NDFReglement.h"
+#include "document_screens/Registration.h"
+#include "documents/trade/Deposits.h"
+#include "foundation/AppDB.h"
+#include "foundation/AppOptions.h"
+#include "screens/NDL.h"
+#include "settlements/AppObjDBVyReglement.h"
+#include "tests/documents/TradeShop.h"
+#include "tests/screens/Desk.h"
+#include "tests/support/Test.h"
+#include "widgets/Look.h"
+
+#include <QDir>
+#include <QTabWidget>
+
+namespace {
+
+class ArticleList : public TfrmNDList {
+public:
+    static constexpr int FormId = Screen::listOf(Screen::Article);
+};
+
+/// A user who sells nails and screws to Ana.
+struct Office {
+    Office()
+    {
+        registerDocumentScreens();
+        RegisterNavigatorClass<ArticleList>();
+        shop.customer("ANA", {{"clNom", "Ferretería Ana Ruiz"}, {"clAdr1", "Calle Mayor, 12"}});
+        shop.supplier("ACME");
+        for (const QString code : {"NAIL", "SCREW"})
+            shop.article(code, {{"arPV", toValue("10.00"_eur)}, {"arSuiviStk", false}});
+    }
+
+    TfrmNDFPce &start(int type) { return desk.open<TfrmNDFPce>(type, {.append = true}); }
+    TfrmNDFPce &open(Doc document) { return desk.open<TfrmNDFPce>(document.type, {.key = document.key}); }
+    TVyPce &document() const { return desk.front<TfrmNDFPce>().document(); }
+    Doc stored() const { return {document().kind().type, document().key()}; }
+    bool enabled(const QString &field) const { return desk.control(field).isEnabled(); }
+    void control(Qt::Key key) { desk.press(key, Qt::ControlModifier); }
+    void choose(const QString &menuItem)
+    {
+        QMetaObject::invokeMethod(desk.control("lines").parentWidget()->findChild<QMenu *>(), "aboutToShow");
+        desk.front().findChild<TEAction *>(menuItem)->Execute();
+    }
+
+    TradeShop shop;
+    Desk desk;
+};
+
+} // namespace
+
+class DocumentFormsTest : public QObject {
+    Q_OBJECT
+
+private slots:
+    void initTestCase() { applyLook(); }
+
+    void anInvoiceIsTypedWithoutTheMouse()
+    {
+        Office office;
+        Desk &desk = office.desk;
+        office.start(DocType::SalesInvoice);
+        desk.type("ana\n");
+        QCOMPARE(desk.focused(), "lines");
+        QCOMPARE(desk.text("veNom"), "Ferretería Ana Ruiz");
+
+        desk.type("nail\n");
+        desk.picture("invoice-designation");
+        desk.type("\n3\n");
+        QCOMPARE(desk.text("veMontTTC"), "36,30");
+        desk.press(Qt::Key_Escape);
+        desk.press(Qt::Key_Down);
+        desk.press(Qt::Key_Home);
+        desk.type("screw\n\n2\n\n12,5");
+        desk.press(Qt::Key_Down);
+        desk.press(Qt::Key_Home);
+        desk.type("nail\n\n4");
+        office.control(Qt::Key_S);
+
+        QVERIFY(!desk.front().IsModified());
+        QCOMPARE(office.shop.linesOf(office.stored(), "vlarID,vlQte,vlPV"), "NAIL,3,10|SCREW,2,12.5|NAIL,4,10");
+        QCOMPARE(office.shop.owedBy("ANA"), "114.95"_eur);
+        QCOMPARE(office.document().Lines().FocusedNode()->Index(), 2);
+        QVERIFY(!office.enabled("veNumero"));
+    }
+
+    void eachKindShowsWhatIsItsOwn()
+    {
+        Office office;
+        Desk &desk = office.desk;
+        for (const DocumentFormKind &row : DocumentFormKinds) {
+            const DocumentKind &kind = *findDocumentKind(row.type);
+            TfrmNDFPce &form = office.start(row.type);
+            form.document().pe().TiersID.set(kind.family == DocFamily::Sales ? "ANA" : "ACME");
+            if (kind.isDeposit())
+                desk.fill({{"vlAcTTC", "121"}});
+            else
+                TradeShop::addLine(form.document(), {"NAIL", 3, "1250.00"_eur});
+            QCOMPARE(form.controlOf("veValidite") != nullptr, row.type == DocType::SalesQuote);
+            QCOMPARE(form.controlOf("dueDates") != nullptr, kind.is(DocRole::Invoice, DocRole::Corrective));
+            QCOMPARE(form.ActionList().Find("actSsTotal") != nullptr,
+                     kind.family != DocFamily::Stock && !kind.isDeposit());
+
+            auto *pages = form.findChild<QTabWidget *>();
+            for (int page = 0; page < pages->count(); ++page) {
+                pages->setCurrentIndex(page);
+                desk.picture(QString("kind-%1-%2").arg(row.type).arg(page));
+            }
+            form.document().Cancel();
+            QVERIFY(form.close());
+        }
+    }
+
+    void aLockedDocumentLeavesNoTraceOnTheNext()
+    {
+        Office office;
+        const Doc locked = office.shop.invoice("ANA", {{"NAIL", 1}}), free = office.shop.invoice("ANA", {{"NAIL", 2}});
+        GetAppDatabase().execute("UPDATE PceVenEnt SET veTransCpta=? WHERE veID=?", {true, locked.key});
+
+        TfrmNDFPce &form = office.open(locked);
+        office.desk.picture("locked");
+        QVERIFY(!office.enabled("veNom") && !office.enabled("veRemise") && office.enabled("vemrID"));
+        for (const char *action : {"actLigne", "actDelete", "actColler", "actPermutTxTVA"})
+            QVERIFY2(!office.desk.offers(action), action);
+        office.desk.type("x");
+        QVERIFY(!form.IsModified());
+
+        office.control(Qt::Key_G);
+        QCOMPARE(office.document().Lines().Item(0)->Type(), LineType::PageBreak);
+        QVERIFY(form.Post());
+        office.control(Qt::Key_Delete);
+        QVERIFY(form.Post());
+        QCOMPARE(office.shop.linesOf(locked, "vlarID"), "NAIL");
+
+        QVERIFY(form.showRecord(free.key));
+        QVERIFY(office.enabled("veNom") && office.enabled("veRemise") && office.desk.offers("actLigne"));
+        QVERIFY(!office.enabled("veNumero") && !office.enabled("veNetPayer"));
+    }
+
+    void linesOutliveTheFormTheyWereCutFrom()
+    {
+        Office office;
+        Desk &desk = office.desk;
+        const Doc quote = office.shop.quote("ANA", {{"NAIL", 1}, {"SCREW", 2}, {"NAIL", 3}});
+        office.open(quote);
+        desk.press(Qt::Key_Down, Qt::ShiftModifier);
+        office.control(Qt::Key_X);
+        desk.press(Qt::Key_F8);
+        QCOMPARE(office.shop.linesOf(quote, "vlQte"), "3");
+
+        office.start(DocType::SalesInvoice);
+        desk.type("ANA\n");
+        office.control(Qt::Key_V);
+        QCOMPARE(desk.text("veMontHT"), "30,00");
+
+        TVyTreeListPce &lines = office.document().Lines();
+        const int count = lines.Count();
+        office.control(Qt::Key_End);
+        desk.press(Qt::Key_Down);
+        QCOMPARE(lines.FocusedNode()->Index(), count);
+        QVERIFY(desk.front().Post());
+    }
+
+    void anArticleIsPickedFromItsList()
+    {
+        Office office;
+        office.start(DocType::SalesQuote);
+        office.desk.type("ANA\n");
+        office.desk.press(Qt::Key_F4);
+        office.desk.press(Qt::Key_Down);
+        office.desk.press(Qt::Key_Return);
+        office.control(Qt::Key_S);
+        QCOMPARE(office.shop.linesOf(office.stored(), "vlarID,vlPV"), "SCREW,10");
+    }
+
+    void aFirstDepositAsksForOnePayment()
+    {
+        Office office;
+        Desk &desk = office.desk;
+        TfrmNDFPce &form = office.open(office.shop.purchase("ACME", {{"NAIL", 10, "50.00"_eur}}));
+        desk.fill({{"aeAcompte", "100"}});
+        office.control(Qt::Key_S);
+        QCOMPARE(desk.front<TfrmNDFRgl>().payment().field("rgTiersID").Value(), "ACME");
+        desk.press(Qt::Key_F8);
+        QCOMPARE(office.shop.owedTo("ACME"), "505.00"_eur);
+
+        form.Show();
+        desk.fill({{"aeReference", "A-17"}});
+        office.control(Qt::Key_S);
+        QVERIFY(!form.IsModified());
+        QCOMPARE(desk.captions().size(), 1);
+    }
+
+    void aDepositIsMadeForAnOrderAndOnlyViewedFromThere()
+    {
+        Office office;
+        Desk &desk = office.desk;
+        TfrmNDFPce &order = office.open(office.shop.order("ANA", {{"NAIL", 100}}));
+        desk.focus("deposits");
+        office.control(Qt::Key_F);
+        QCOMPARE(desk.text("veTiersID"), "ANA");
+        desk.focus("vlAcTTC");
+        office.control(Qt::Key_A);
+        desk.type("121");
+        desk.inDialog([&] { desk.press(Qt::Key_F8); }); // its payment
+        office.control(Qt::Key_S);
+
+        QCOMPARE(&desk.front(), &order);
+        QCOMPARE(desk.text("veNetPayer"), "1.089,00");
+        desk.picture("deposits");
+        static_cast<TVyPceAchVte &>(order.document()).Acomptes().SetFocusedNode(
+            static_cast<TVyPceAchVte &>(order.document()).Acomptes().Item(0));
+        desk.click("actVisuAcpte");
+        QVERIFY(!office.enabled("vlAcTTC"));
+        QVERIFY(order.Post());
+    }
+
+    void dueDatesAreEditedOnTheirPage()
+    {
+        Office office;
+        const Doc invoice = office.shop.invoice("ANA", {{"NAIL", 10}});
+        office.open(invoice);
+        office.desk.focus("dueDates");
+        office.control(Qt::Key_Insert);
+        QCOMPARE(office.desk.control<TEdxTreeList>("dueDates").lineCount(), 2);
+        QCOMPARE(office.document().GetLastLine()->Index(), 0);
+        office.control(Qt::Key_Delete);
+        QCOMPARE(office.desk.control<TEdxTreeList>("dueDates").lineCount(), 1);
+        office.document().Cancel();
+    }
+
+    void vatCodesAreExchangedAndRatesUpdated()
+    {
+        Office office;
+        Desk &desk = office.desk;
+        office.open(office.shop.invoice("ANA", {{"NAIL", 10}}));
+        desk.inDialog([&] {
+            desk.control<TEImageEdit>("code3").SetValueInt(2);
+            desk.picture("vat-exchange");
+            scriptedPrompts().answer(Answer::Yes);
+            desk.front<QDialog>().accept();
+        });
+        desk.click("actPermutTxTVA");
+        QCOMPARE(desk.text("veMontTTC"), "110,00");
+        QVERIFY(desk.front().Post());
+
+        office.shop.setParameter("tvTaux2", 8);
+        desk.inDialog([&] {
+            desk.picture("vat-recap");
+            desk.inDialog([&] {
+                desk.picture("vat-update");
+                scriptedPrompts().answer(Answer::Yes);
+                desk.front<QDialog>().accept();
+            });
+            desk.click("actMajTVA");
+            const RowList &recap = desk.control<TEdxTreeList>("recap").rows();
+            QCOMPARE(recap.Item(7)->GetAsCurrency(recap.ColumnByName("MontTVA")), "8.00"_eur);
+            desk.press(Qt::Key_Escape);
+        });
+        desk.click("actTVA");
+        QCOMPARE(desk.text("veMontTTC"), "108,00");
+        QVERIFY(desk.front().Post());
+    }
+
+    void theComplementWritesIntoTheDocument()
+    {
+        Office office;
+        Desk &desk = office.desk;
+        for (const Doc document : {office.shop.invoice("ANA", {{"NAIL", 10}}), office.shop.deposit("ANA", "121.00"_eur),
+                                   office.shop.purchase("ACME", {{"NAIL", 10, "5.00"_eur}})}) {
+            office.open(document);
+            const QString phone = office.document().MapFieldEnt("veTel");
+            desk.inDialog([&] {
+                desk.picture("complement-" + QString::number(document.type));
+                desk.focus(phone);
+                desk.type("915550100");
+                desk.press(Qt::Key_Escape);
+            });
+            desk.click("actComplement");
+            desk.press(Qt::Key_F8);
+            QCOMPARE(office.shop.headerOf(document, "veTel"), "915550100");
+        }
+    }
+
+    void columnsAreSavedUnderTheirWholeName()
+    {
+        Office office;
+        Desk &desk = office.desk;
+        const auto saveAs = [&](const QString &name) {
+            desk.inDialog([&] {
+                desk.type(name);
+                desk.front<QDialog>().accept();
+            });
+            office.choose("ColSaveAs");
+        };
+        const auto showsMargins = [&] { return office.document().pl().Marge->Visible(); };
+        const QDir folder(GetAppOptions().GetPathGrid() + "/11");
+
+        office.start(DocType::SalesInvoice);
+        saveAs("v1.2/a");
+        office.choose("ColFactSimple");
+        scriptedPrompts().answer(Answer::Yes);
+        saveAs("v1.2a");
+        QCOMPARE(folder.entryList(QDir::Files), QStringList{"v1.2a.cfc"});
+        office.choose("ColDefault");
+        desk.front().close();
+
+        office.start(DocType::SalesInvoice);
+        QVERIFY(showsMargins());
+        scriptedPrompts().answer(Answer::Yes);
+        office.choose("ColDelete");
+        desk.front().close();
+        office.start(DocType::SalesInvoice);
+        QVERIFY(!showsMargins());
+    }
+};
+
+TARVOS_TEST(DocumentFormsTest)
+#include "DocumentFormsTest.moc"

@@ -1,0 +1,30 @@
+<?xml version="1.0" encoding="utf-8"?>
+<!DOCTYPE TS>
+<TS version="2.1" language="es_ES" sourcelanguage="fr_FR">
+<context>
+<name>Tarvos</name>
+<message><source>Acomptes</source><translation>Anticipos</translation></message>
+<message><source>CP / Ville</source><translation>C.P. / Población</translation></message>
+<message><source>Civilité</source><translation>Tratamiento</translation></message>
+<message><source>Co&amp;mplément</source><translation>Co&amp;mplemento</translation></message>
+<message><source>Contact</source><translation>Contacto</translation></message>
+<message><source>Document</source><translation>Documento</translation></message>
+<message><source>Document associé</source><translation>Adjunto</translation></message>
+<message><source>Echéances</source><translation>Vencimientos</translation></message>
+<message><source>La configuration « %1 » existe déjà. La remplacer ?</source><translation>La configuración «%1» ya existe. ¿Desea sustituirla?</translation></message>
+<message><source>Langue</source><translation>Idioma</translation></message>
+<message><source>Lignes</source><translation>Líneas</translation></message>
+<message><source>Livraison</source><translation>Entrega</translation></message>
+<message><source>Mode de règlement</source><translation>Forma de pago</translation></message>
+<message><source>Nom</source><translation>Nombre</translation></message>
+<message><source>Numéro</source><translation>Número</translation></message>
+<message><source>Recargo de Equivalencia</source><translation>Recargo de equivalencia</translation></message>
+<message><source>Reste à répartir</source><translation>Queda por repartir</translation></message>
+<message><source>Référence</source><translation>Referencia</translation></message>
+<message><source>T&amp;VA</source><translation>I&amp;VA</translation></message>
+<message><source>Taux de TVA</source><translation>Tipos de IVA</translation></message>
+<message><source>Total échéances</source><translation>Total de los vencimientos</translation></message>
+<message><source>Validité</source><translation>Validez</translation></message>
+<message><source>Vérif. &amp;stock</source><translation>Comprobar &amp;stock</translation></message>
+</context>
+</TS>
