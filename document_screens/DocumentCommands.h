@@ -5,18 +5,13 @@
 
 #include <functional>
 
-class QString;
 class ScreenWindow;
 class TreeListView;
 class TVyPceAchVte;
-struct PrintRequest;
 
 struct DocumentCommands {
-    // The document is saved when these are called.
+    /// The document is saved when this is called.
     std::function<void(ScreenWindow &caller, TVyPceAchVte &document)> transform;
-    std::function<void(ScreenWindow &caller, int documentKey, bool sale)> settle;
-    std::function<void(const PrintRequest &request, const QString &recipient)> mail;
-
     /// Opens the search dialog on the lines.
     std::function<void(TreeListView &lines)> searchLines;
 };

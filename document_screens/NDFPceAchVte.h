@@ -79,4 +79,5 @@ private:
 
 /// After a save that has given `document` its first deposit to pay, opens a new payment for it. `before` is
 /// that amount as it was stored until then: 0 for a document that has just been made.
-void ProposeDocumentPayment(TVyPceAchVte &document, ScreenWindow &caller, Currency before = {});
+void ProposeDocumentPayment(TVyPceAchVte &document, const TfrmNavigator *form = nullptr,
+                            Currency before = {});

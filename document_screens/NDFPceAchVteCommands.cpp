@@ -3,13 +3,15 @@
 #include "document_screens/NDFPceAchVte.h"
 
 #include "document_screens/DocumentCommands.h"
-#include "document_screens/NDFReglement.h"
+#include "document_screens/DocumentPayments.h"
 #include "document_screens/PceComplement.h"
 #include "document_screens/VatDialogs.h"
 #include "documents/AppObjDBVyPceVte.h"
 #include "documents/trade/Deposits.h"
 #include "foundation/AppDB.h"
+#include "foundation/AppImages.h"
 #include "platform/Prompts.h"
+#include "printing/PrintScreens.h"
 #include "screens/RelatedScreens.h"
 #include "settlements/AppObjDBVyRemiseCSB19.h"
 #include "settlements/Echeancier.h"
@@ -26,22 +28,12 @@ struct SideCommands {
     TextId settle, open, history;
     int picture, historyPicture, historyScreen;
 };
-constexpr SideCommands Sales{TextId{3186},    TextId{3206},
-                             TextId{3208},    Picture::Client,
-                             Picture::HistoriqueClients, Screen::CustomerHistory};
-constexpr SideCommands Purchases{TextId{3213},         TextId{3209},
-                                 TextId{3210},         Picture::Fournisseur,
-                                 Picture::HistoriqueFournisseur, Screen::SupplierHistory};
-
-/// The update handler of a command that another unit carries out.
-template <class Command>
-TEAction::UpdateHandler offeredWith(const Command &command, std::function<bool()> enabled)
-{
-    return [&command, enabled = std::move(enabled)](TEAction &action) {
-        action.setVisible(bool(command));
-        action.setEnabled(command && enabled());
-    };
-}
+constexpr SideCommands Sales{
+    TextId{3186},           TextId{3206}, TextId{3208}, Picture::Client, Picture::HistoriqueClients,
+    Screen::CustomerHistory};
+constexpr SideCommands Purchases{
+    TextId{3213},           TextId{3209}, TextId{3210}, Picture::Fournisseur, Picture::HistoriqueFournisseur,
+    Screen::SupplierHistory};
 
 /// The field of the header whose amount is paid in advance.
 HeaderField advanceOf(const TVyPceAchVte &document)
@@ -69,35 +61,36 @@ void TfrmNDFPceAchVte::BuildActions()
     const DocumentKind &kind = *findDocumentKind(GetFormId());
     const bool sale = kind.family == DocFamily::Sales;
     const SideCommands &side = sale ? Sales : Purchases;
-    const DocumentCommands &others = documentCommands();
     const auto canBeSaved = [this] { return IsModified() || state() == osBrowse; };
     const auto hasThirdParty = [this] { return HasDataObject() && !thirdParty().isEmpty(); };
 
-    const auto mail = [this, &others] {
-        others.mail({GetPrintFormId(), pmRecord, GetPrintParamNames(), GetPrintParamValues(), isModal()},
-                    document().header("veMail").text());
+    const auto mail = [this] {
+        MailPrintScreen(GetPrintFormId(), GetPrintParamNames(), GetPrintParamValues(),
+                        document().header("veMail").text());
     };
     AddAction({"actMail", LoadText(MailCommand), Picture::MailTo, onceSaved(mail),
-               offeredWith(others.mail, canBeSaved)},
+               enabledWhen([=, this] { return CanPrint() && canBeSaved(); })},
               {.group = 1});
 
-    const auto transform = [this, &others] {
-        others.transform(*this, document());
+    const auto transform = [this] {
+        documentCommands().transform(*this, document());
         if (isOpen())
             Refresh();
     };
-    const auto transformable = [=, this, &kind] {
-        return canBeSaved() && !document().pe().Trans.isOn() && !kind.is(DocRole::Corrective);
+    const auto updateTransform = [=, this, &kind](TEAction &action) {
+        action.setVisible(bool(documentCommands().transform));
+        action.setEnabled(action.isVisible() && canBeSaved() && !document().pe().Trans.isOn() &&
+                          !kind.is(DocRole::Corrective));
     };
     if (!kind.is(DocRole::CreditNote, DocRole::DepositCreditNote))
         AddAction({"actTransfert", LoadText(TransformCommand), Picture::TransfertDoc, onceSaved(transform),
-                   offeredWith(others.transform, transformable)},
+                   updateTransform},
                   {.group = 2});
 
     if (kind.is(DocRole::Invoice, DocRole::Corrective))
         AddAction({"actRegler", LoadText(side.settle), Picture::ReglementN,
-                   onceSaved([this, &others, sale] { others.settle(*this, document().key(), sale); }),
-                   offeredWith(others.settle, hasThirdParty)},
+                   onceSaved([this, sale] { SettleDocument(*this, document().key(), sale); }),
+                   enabledWhen(hasThirdParty)},
                   {.group = 2});
 
     AddAction({"actTiers", LoadText(side.open), side.picture,
@@ -168,23 +161,15 @@ bool TfrmNDFPceAchVte::PostData()
     const auto before = valueAs<Currency>(advanceOf(document()).loaded());
     if (!TfrmNDFPce::PostData())
         return false;
-    guarded([&] { ProposeDocumentPayment(document(), *this, before); });
+    guarded([&] { ProposeDocumentPayment(document(), this, before); });
     return true;
 }
 
-void ProposeDocumentPayment(TVyPceAchVte &document, ScreenWindow &caller, Currency before)
+void ProposeDocumentPayment(TVyPceAchVte &document, const TfrmNavigator *form, Currency before)
 {
-    if (document.State() != osBrowse || !asksForPayment(document) || !before.isZero() ||
-        advanceOf(document).money() <= Currency())
-        return;
-    const TEcheance *due = document.GetEcheancier().GetAcompteEcheance(false);
-    const auto *form = dynamic_cast<TfrmNDForm *>(&caller);
-    openNewPayment(caller, document.side(),
-                   {.thirdParty = document.pe().TiersID.text().toUpper(),
-                    .date = document.pe().Date.date(),
-                    .means = "CHQ",
-                    .dueDate = due ? std::optional(due->ehID) : std::nullopt,
-                    .modal = form && form->CallerHandle != WindowId::None});
+    if (document.State() == osBrowse && asksForPayment(document) && before.isZero() &&
+        advanceOf(document).money() > Currency())
+        proposeDepositPayment(document, form && (form->CallerHandle != WindowId::None || form->isModal()));
 }
 
 // Due dates

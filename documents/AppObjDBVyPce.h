@@ -137,7 +137,8 @@ public:
     /// The number that it has or would get; the counter stays.
     QString numberToCome() const;
 
-    // Its lines. The operations do nothing when the lines are read-only or editing is refused.
+    // Its lines. The operations do nothing when the lines are read-only or editing is refused; page breaks,
+    // which change no figure, come and go in read-only lines too.
 
     TVyTreeListPce &Lines() const { return *lines_; }
     const LineColumns &pl() const { return pl_; }
@@ -297,7 +298,8 @@ private:
 
     void findTurnedFields();
     void dropLines();
-    bool mayChangeLines();
+    bool mayChangeLines(LineType type = LineType::Article);
+    TVyNodePce *insertLineFor(LineType type, TVyNodePce *line);
     void fillFromArticle(TVyNodePce &line, const TVyTreeArticleItem &article);
     void paste(const TVyTreeListPce &copies, TVyNodePce &target, PasteMode mode);
     void removeMovedLines(const QList<TVyNodePce *> &lines);

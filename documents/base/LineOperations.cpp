@@ -24,9 +24,9 @@ QString TVyPce::designationOf(const QString &text)
     return PlainTextToRtf(text, GetAppOptions().RTFFontName(), GetAppOptions().RTFFontSize());
 }
 
-bool TVyPce::mayChangeLines()
+bool TVyPce::mayChangeLines(LineType type)
 {
-    return !lines_->ReadOnly && EnsureEditing(true);
+    return (!lines_->ReadOnly || type == LineType::PageBreak) && EnsureEditing(true);
 }
 
 void TVyPce::DoChangeNode(TVyNodePce *, TVyNodePce *entered)
@@ -80,7 +80,12 @@ void TVyPce::RemoveTrailingBlankLines()
 
 TVyNodePce *TVyPce::InsertLine(TVyNodePce *line)
 {
-    if (!line || !mayChangeLines())
+    return insertLineFor(LineType::Blank, line);
+}
+
+TVyNodePce *TVyPce::insertLineFor(LineType type, TVyNodePce *line)
+{
+    if (!line || !mayChangeLines(type))
         return nullptr;
     TVyNodePce *inserted = lines_->Insert(line);
     if (!lines_->isUpdating())
@@ -90,7 +95,7 @@ TVyNodePce *TVyPce::InsertLine(TVyNodePce *line)
 
 TVyNodePce *TVyPce::InsertPageBreak(TVyNodePce *line)
 {
-    TVyNodePce *inserted = InsertLine(line);
+    TVyNodePce *inserted = insertLineFor(LineType::PageBreak, line);
     if (inserted) {
         inserted->SetLineType(LineType::PageBreak);
         inserted->store(pl_.LibCom, LoadText(PageBreakCaption));
@@ -113,7 +118,7 @@ TVyNodePce *TVyPce::InsertSubtotal(TVyNodePce *line)
 
 void TVyPce::DeleteLine(TVyNodePce *line)
 {
-    if (!line || !mayChangeLines())
+    if (!line || !mayChangeLines(line->Type()))
         return;
     const auto deleting = enter(CalcState::Deleting);
     const LineType type = line->Type();

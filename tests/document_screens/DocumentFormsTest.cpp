@@ -83,7 +83,8 @@ private slots:
         office.control(Qt::Key_S);
 
         QVERIFY(!desk.front().IsModified());
-        QCOMPARE(office.shop.linesOf(office.stored(), "vlarID,vlQte,vlPV"), "NAIL,3,10|SCREW,2,12.5|NAIL,4,10");
+        QCOMPARE(office.shop.linesOf(office.stored(), "vlarID,vlQte,vlPV"),
+                 "NAIL,3,10|SCREW,2,12.5|NAIL,4,10");
         QCOMPARE(office.shop.owedBy("ANA"), "114.95"_eur);
         QCOMPARE(office.document().Lines().FocusedNode()->Index(), 2);
         QVERIFY(!office.enabled("veNumero"));
@@ -119,7 +120,8 @@ private slots:
     void aLockedDocumentLeavesNoTraceOnTheNext()
     {
         Office office;
-        const Doc locked = office.shop.invoice("ANA", {{"NAIL", 1}}), free = office.shop.invoice("ANA", {{"NAIL", 2}});
+        const Doc locked = office.shop.invoice("ANA", {{"NAIL", 1}}),
+                  free = office.shop.invoice("ANA", {{"NAIL", 2}});
         GetAppDatabase().execute("UPDATE PceVenEnt SET veTransCpta=? WHERE veID=?", {true, locked.key});
 
         TfrmNDFPce &form = office.open(locked);
@@ -213,8 +215,9 @@ private slots:
         QCOMPARE(&desk.front(), &order);
         QCOMPARE(desk.text("veNetPayer"), "1.089,00");
         desk.picture("deposits");
-        static_cast<TVyPceAchVte &>(order.document()).Acomptes().SetFocusedNode(
-            static_cast<TVyPceAchVte &>(order.document()).Acomptes().Item(0));
+        static_cast<TVyPceAchVte &>(order.document())
+            .Acomptes()
+            .SetFocusedNode(static_cast<TVyPceAchVte &>(order.document()).Acomptes().Item(0));
         desk.click("actVisuAcpte");
         QVERIFY(!office.enabled("vlAcTTC"));
         QVERIFY(order.Post());
@@ -242,7 +245,7 @@ private slots:
         desk.inDialog([&] {
             desk.control<TEImageEdit>("code3").SetValueInt(2);
             desk.picture("vat-exchange");
-            scriptedPrompts().answer(Answer::Yes);
+            scriptedPrompts().answers << Answer::Yes;
             desk.front<QDialog>().accept();
         });
         desk.click("actPermutTxTVA");
@@ -254,7 +257,7 @@ private slots:
             desk.picture("vat-recap");
             desk.inDialog([&] {
                 desk.picture("vat-update");
-                scriptedPrompts().answer(Answer::Yes);
+                scriptedPrompts().answers << Answer::Yes;
                 desk.front<QDialog>().accept();
             });
             desk.click("actMajTVA");
@@ -271,8 +274,9 @@ private slots:
     {
         Office office;
         Desk &desk = office.desk;
-        for (const Doc document : {office.shop.invoice("ANA", {{"NAIL", 10}}), office.shop.deposit("ANA", "121.00"_eur),
-                                   office.shop.purchase("ACME", {{"NAIL", 10, "5.00"_eur}})}) {
+        for (const Doc document :
+             {office.shop.invoice("ANA", {{"NAIL", 10}}), office.shop.deposit("ANA", "121.00"_eur),
+              office.shop.purchase("ACME", {{"NAIL", 10, "5.00"_eur}})}) {
             office.open(document);
             const QString phone = office.document().MapFieldEnt("veTel");
             desk.inDialog([&] {
@@ -304,7 +308,7 @@ private slots:
         office.start(DocType::SalesInvoice);
         saveAs("v1.2/a");
         office.choose("ColFactSimple");
-        scriptedPrompts().answer(Answer::Yes);
+        scriptedPrompts().answers << Answer::Yes;
         saveAs("v1.2a");
         QCOMPARE(folder.entryList(QDir::Files), QStringList{"v1.2a.cfc"});
         office.choose("ColDefault");
@@ -312,7 +316,7 @@ private slots:
 
         office.start(DocType::SalesInvoice);
         QVERIFY(showsMargins());
-        scriptedPrompts().answer(Answer::Yes);
+        scriptedPrompts().answers << Answer::Yes;
         office.choose("ColDelete");
         desk.front().close();
         office.start(DocType::SalesInvoice);
