@@ -1,7 +1,6 @@
+#include "foundation/AppFiles.h"
 #include "maintenance/AppFileRepairVy.h"
 #include "maintenance/repair/FileRepair.h"
-#include "documents/AppObjDBVyPceStock.h"
-#include "foundation/AppFiles.h"
 #include "platform/Clock.h"
 #include "platform/Files.h"
 #include "tests/maintenance/MaintenanceShop.h"
@@ -36,7 +35,8 @@ bool repair(const MaintenanceShop &shop, const QStringList &tasks, const QString
 /// All but the numbers of the moves, which are new.
 QStringList figuresOf(const MaintenanceShop &shop)
 {
-    QStringList rows = shop.content().replaceInStrings(QRegularExpression(R"( \w*smID=\S+|acStockMvmts.*)"), {});
+    QStringList rows =
+        shop.content().replaceInStrings(QRegularExpression(R"( \w*smID=\S+|acStockMvmts.*)"), {});
     rows.sort();
     return rows;
 }
@@ -117,7 +117,8 @@ private slots:
     {
         MaintenanceShop shop;
         shop.db().execute("UPDATE Client SET clSolde=999");
-        GetFileRepairTools().prepend({"Failing", TextId{11177}, TextId{11178}, [](auto &...) { return false; }});
+        GetFileRepairTools().prepend(
+            {"Failing", TextId{11177}, TextId{11178}, [](auto &...) { return false; }});
         const bool done = repair(shop, {"Failing", "SoldeClient"});
         GetFileRepairTools().removeFirst();
         QVERIFY(!done && wasShown(11178));
@@ -152,7 +153,8 @@ private slots:
         QFETCH(const QString, counter);
         const TradeShop shop;
         for (const QString &code : codes)
-            shop.enter(DocType::SalesQuote, shop.customer(code), {{shop.article(code), 1, 1}}, {{"veNumero", code}});
+            shop.enter(DocType::SalesQuote, shop.customer(code), {{shop.article(code), 1, 1}},
+                       {{"veNumero", code}});
         shop.db().execute("DELETE FROM Societe WHERE soField LIKE 'ac%'");
 
         Steps steps;
@@ -176,7 +178,8 @@ private slots:
     void regeneratingChangesNoFigureOfASoundCompany()
     {
         MaintenanceShop shop;
-        shop.enter(DocType::PurchaseDeliveryNote, "ACME", {{"NAIL", 7, "5.55"_eur}}, {{"veDate", toValue(today().addDays(-9))}});
+        shop.enter(DocType::PurchaseDeliveryNote, "ACME", {{"NAIL", 7, "5.55"_eur}},
+                   {{"veDate", toValue(today().addDays(-9))}});
         shop.enter(DocType::PurchaseOrder, "ACME", {{"BOLT", 40, 1}});
         shop.enter(DocType::PurchaseQuote, "ACME", {{"BOLT", 50, 1}});
         shop.order("ANA", {{"BOLT", 2, 3}});
@@ -201,6 +204,16 @@ private slots:
         QCOMPARE(figuresOf(shop), sound);
     }
 
+    void aClosedOrderIsNotReplayed()
+    {
+        MaintenanceShop shop;
+        shop.order("ANA", {{"BOLT", 2, 3}});
+        const Doc closed = shop.order("ANA", {{"BOLT", 1, 3}});
+        shop.db().execute("UPDATE PceVenEnt SET veLivree='S' WHERE veID=?", {closed.key});
+        QVERIFY(repair(shop, {"MouvtStock"}));
+        QCOMPARE(shop.ordersOf("BOLT"), "2 for customers, 0 from suppliers, 3 virtual");
+    }
+
     void regeneratingIsAllOrNothing()
     {
         MaintenanceShop shop;
@@ -214,7 +227,8 @@ private slots:
         MaintenanceShop shop;
         shop.customer("BEA");
         shop.db().execute("UPDATE Reglement SET rgTiersID='BEA', rgAffected=0");
-        QVERIFY2(repair(shop, {"EchClient", "EchFournisseur"}), qPrintable(scriptedPrompts().shown.join('|')));
+        QVERIFY2(repair(shop, {"EchClient", "EchFournisseur"}),
+                 qPrintable(scriptedPrompts().shown.join('|')));
         QCOMPARE(shop.select("SELECT rgAffected, egMontant FROM Reglement, EchReg"), "50,50");
 
         shop.db().execute("UPDATE Reglement SET rgTiersID='ANA'");
