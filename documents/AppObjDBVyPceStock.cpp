@@ -37,12 +37,14 @@ bool TVyPceStock::DoValidate()
     return GetErrors().isEmpty();
 }
 
-void TVyPceStock::DuplicatePceStock(const QVariant &sourceKey, int sourceType, int targetType, QDate date)
+void TVyPceStock::DuplicatePceStock(const QVariant &sourceKey, int sourceType, int targetType, QDate date,
+                                    const QString &number)
 {
     const BusyCursor busy;
     const DocumentCopy copy = CreateFromPce({.sourceType = sourceType,
                                              .targetType = targetType == -1 ? sourceType : targetType,
-                                             .sourceKey = sourceKey});
+                                             .sourceKey = sourceKey,
+                                             .number = number});
     if (!copy)
         return;
     auto &document = dynamic_cast<TVyPceStock &>(*copy.target);

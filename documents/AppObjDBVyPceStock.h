@@ -13,7 +13,7 @@ public:
     /// Saves a copy of a stored document, of the same type and date unless others are given. A failure is
     /// shown.
     static void DuplicatePceStock(const QVariant &sourceKey, int sourceType, int targetType = -1,
-                                  QDate date = {});
+                                  QDate date = {}, const QString &number = {});
 
 protected:
     void CreateColumns() override;

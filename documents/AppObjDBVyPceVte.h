@@ -1,6 +1,7 @@
 #pragma once
 
 #include "documents/AppObjDBVyPceWithStock.h"
+#include "documents/Transfers.h"
 #include "settlements/LockGroup.h"
 
 class TEcheancier;
@@ -94,6 +95,14 @@ public:
     /// Makes the due dates follow the amounts of the header; those that agree stay as they are. Whatever
     /// changes these amounts calls it.
     void updateSchedule();
+    /// Until the end of the scope the due dates follow nothing, so that a document built in many steps gets
+    /// them once, from its terms, by the next `updateSchedule`.
+    [[nodiscard]] QScopedValueRollback<bool> holdSchedule()
+    {
+        return QScopedValueRollback(changingSchedule_, true);
+    }
+    /// `Acompte` and `AcomptePr` as one change.
+    void setDepositAmounts(Currency own, Currency earlier);
     void UpdateDocPaye();
     /// Whether `Acompte` is a due date of its own, not the sum of deposit documents.
     bool AcompteEnEcheance() const;
@@ -144,6 +153,36 @@ public:
     QString GetAvoirTransfere() const;
     /// The kinds that its delete reopens when they were turned into it; empty stands for all.
     QList<int> sourceTypes() const;
+    /// Shows the shortages and asks what a save inside a transaction couldn't; false when the user gives up.
+    bool confirmSave();
+
+    // Documents made out of others (documents/transfer)
+
+    /// A new document, unsaved unless the request says otherwise. It has had no delivery, payment or deposit
+    /// document. Null after a failure, which has been shown.
+    static std::unique_ptr<TVyPceAchVte> CopyPce(const TradeCopyRequest &request);
+    /// Its first half: header and lines. Totals and due dates are left to the caller.
+    static std::unique_ptr<TVyPceAchVte> startCopy(const TradeCopyRequest &request);
+    /// Turns a stored document into one of a later kind, all or nothing: target, source, links, stock,
+    /// deposits and due dates. Gives the new key, or Null. A failure is shown; a source that allows no such
+    /// target is refused without a word.
+    static QVariant Transfer(const TransferRequest &request);
+    static bool CanTransfer(int type, bool transformed);
+    /// One invoice for each third party and set of conditions among the notes that haven't been transformed.
+    /// Each is one transaction with the marks on its notes; one that fails is told, and the others are made.
+    static TListPces RegrouperBL(const GroupingRequest &request);
+
+    /// What this document becomes, complete and unsaved; the request's source is ignored. Null, and the user
+    /// is told, when an order has nothing to invoice. Throws on failure.
+    std::unique_ptr<TVyPceAchVte> CreateTarget(const TransferRequest &request);
+    /// Gives `target` the text that cites this document, and makes this one its source.
+    void AddSourceRefLine(TVyPceAchVte &target, bool atEnd) const;
+    /// Attaches to `target` the deposit documents of this one that no other of its kind deducts. Throws when
+    /// it refuses one.
+    void TransferAcomptes(TVyPceAchVte &target) const;
+    /// Inside the caller's transaction: saves `target`, and leaves its marks on this document. Throws on
+    /// failure.
+    virtual void FinishTransfer(TVyPceAchVte &target);
 
 protected:
     void opening() override;
@@ -244,6 +283,9 @@ private:
     void scheduleEditedByHand(bool depositMayHaveChanged);
     void saveSchedule();
     QString dueDatesFailure() const;
+
+    bool takeParty(const QString &code, bool reread);
+    void forgetHistory();
 
     bool mayDeduct(int depositKey);
     void depositsChanged();

@@ -1,6 +1,7 @@
 #include "documents/Orders.h"
 
 #include "documents/trade/Deposits.h"
+#include "documents/trade/TradeLines.h"
 #include "foundation/AppToolsValues.h"
 #include "platform/Prompts.h"
 
@@ -8,7 +9,35 @@ namespace {
 
 constexpr TextId PartlyDelivered{11071};
 
+/// What a line is to deliver now counts at once as delivered, and no longer as remaining.
+class TVyNodePceVteComm : public TVyNodePce {
+public:
+    using TVyNodePce::TVyNodePce;
+
+    void SetQteALivrer(double quantity) override
+    {
+        if (quantity == QteALivrer())
+            return;
+        TVyNodePce::SetQteALivrer(quantity);
+        store(GetPce()->pl().QteLivre, TVyPceAchVteComm::roundedUp(Loaded.delivered + quantity, *this));
+        GetPce()->AfterLineCalc(*this);
+    }
+};
+
+class TVyTreeListPceAchVteComm : public TVyTreeListPceAchVte {
+public:
+    using TVyTreeListPceAchVte::TVyTreeListPceAchVte;
+
+protected:
+    std::unique_ptr<RowNode> CreateNode() override { return std::make_unique<TVyNodePceVteComm>(*this); }
+};
+
 } // namespace
+
+const RowListClass &TVyPceAchVteComm::GetTreeListClass() const
+{
+    return classOf<TVyTreeListPceAchVteComm>();
+}
 
 bool TVyPceAchVteComm::InitNewRecord()
 {

@@ -32,6 +32,7 @@ public:
     void AfterLineCalc(TVyNodePce &line) override;
 
 protected:
+    const RowListClass &GetTreeListClass() const override;
     bool InitNewRecord() override;
     bool DoLoad() override;
     bool DoWrite() override;

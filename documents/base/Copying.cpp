@@ -15,6 +15,7 @@ std::unique_ptr<TVyPce> createDocument(int type, bool silent)
         return nullptr;
     std::unique_ptr<TVyPce> document(static_cast<TVyPce *>(documentClass->create(nullptr).release()));
     document->setOption(ooSilent, silent);
+    document->setOption(ooAutoLookups, false); // no form will show it
     return document;
 }
 

@@ -95,5 +95,5 @@ bool TVyPceAchVte::saveDepositLinks()
 void TVyPceAchVte::releaseDeposits()
 {
     for (const Deposit &deposit : deposits_->deposits())
-        StoredDocuments(side()).mark(deposit.key, {{GetLinkAcField(), -1}});
+        StoredDocuments(side()).mark(deposit.key, {{GetLinkAcField(), -1}}, GetLinkAcField() + "=?", {key()});
 }

@@ -98,7 +98,8 @@ bool TVyPceAchVte::RunSaveBatch()
 void TVyPceAchVte::checkPartyExists()
 {
     if (!pe().TiersID.text().isEmpty() && isNothing(partyValue("ID")))
-        GetErrors().AddError(LoadText(IsVente() ? NoSuchCustomer : NoSuchSupplier), ekError, pe().TiersID.name());
+        GetErrors().AddError(LoadText(IsVente() ? NoSuchCustomer : NoSuchSupplier), ekError,
+                             pe().TiersID.name());
 }
 
 void TVyPceAchVte::checkDueDatesAddUp()
@@ -114,6 +115,12 @@ void TVyPceAchVte::checkDepositDates()
     const auto isLater = [date](const Deposit &deposit) { return deposit.date > date; };
     if (date.isValid() && std::ranges::any_of(deposits_->deposits(), isLater))
         GetErrors().AddError(LoadText(DepositIsLater), ekWarning);
+}
+
+bool TVyPceAchVte::confirmSave()
+{
+    CheckStockShortage(false);
+    return checkChronology();
 }
 
 bool TVyPceAchVte::checkChronology()
@@ -156,8 +163,8 @@ bool TVyPceAchVte::changesMoreThanPaidState() const
     for (const char *name : {"veDocPaye", "veEditCntr", "veModiDate", "veModiUser"})
         fields.removeOne(header(name).get());
     const auto isRescheduled = [](const TEcheance *due) {
-        return !due->stored || due->stored->ehMontant != due->ehMontant || due->stored->ehDate != due->ehDate ||
-               due->stored->ehTypePaie != due->ehTypePaie;
+        return !due->stored || due->stored->ehMontant != due->ehMontant ||
+               due->stored->ehDate != due->ehDate || due->stored->ehTypePaie != due->ehTypePaie;
     };
     return std::ranges::any_of(fields, &TAppObjField::differsFromLoaded) ||
            std::ranges::any_of(Lines().lines(), &TVyNodePce::Modified) || !Lines().DeletedNodes().isEmpty() ||
@@ -205,7 +212,8 @@ bool TVyPceAchVte::lockLinkedRecords()
     const bool loaded = schedule_->DocumentID() == key() || schedule_->LoadDocument(key(), QString());
     if (!loaded || !remittanceLocks_.lock(remittancesOfDueDates()) || !schedule_->Lock())
         return refused(dueDatesFailure());
-    return !UseAcomptes() || depositLocks_.lock(deposits_->storedKeysOf(key())) || refused(LoadText(DepositInUse));
+    return !UseAcomptes() || depositLocks_.lock(deposits_->storedKeysOf(key())) ||
+           refused(LoadText(DepositInUse));
 }
 
 void TVyPceAchVte::releaseLinkedRecords()

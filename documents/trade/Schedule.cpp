@@ -64,7 +64,8 @@ bool TVyPceAchVte::AcompteEnEcheance() const
 {
     if (IsPceAcompte() || (!IsVente() && !kind().is(DocRole::Quote)))
         return true;
-    return UseAcomptes() && !deposits_->IsModified(true) && !valueAs<Currency>(pe().Acompte.loaded()).isZero();
+    return UseAcomptes() && !deposits_->IsModified(true) &&
+           !valueAs<Currency>(pe().Acompte.loaded()).isZero();
 }
 
 bool TVyPceAchVte::HasAcompteSansPce() const
@@ -134,8 +135,8 @@ void TVyPceAchVte::updateSchedule()
         TEcheancier &schedule = *schedule_;
         // What the former third party has paid can't stay on due dates of the new one.
         const QString party = pe().TiersID.text();
-        const bool otherParty = !sameText(party, schedule.TiersID()) &&
-                                !sameText(party, valueAs<QString>(pe().TiersID.loaded()));
+        const bool otherParty =
+            !sameText(party, schedule.TiersID()) && !sameText(party, valueAs<QString>(pe().TiersID.loaded()));
         handOverToSchedule();
 
         const auto deposit = [&] { return amountOf(schedule.Echeances().FindAcompte()); };
@@ -145,6 +146,15 @@ void TVyPceAchVte::updateSchedule()
         if (deposit() != depositDue() || (otherParty && !deposit().isZero()))
             schedule.UpdateAcompte();
     });
+}
+
+void TVyPceAchVte::setDepositAmounts(Currency own, Currency earlier)
+{
+    updating([&] {
+        pe().Acompte.set(own);
+        pe().AcomptePr.set(earlier);
+    });
+    followTotals(pe().Acompte.get());
 }
 
 void TVyPceAchVte::termsChanged()

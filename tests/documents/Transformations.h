@@ -1,0 +1,13 @@
+#pragma once
+
+// From one document to the next, in the shop. Each gives a `Doc` whose key is -1 when nothing was made.
+
+#include "documents/OrderDeliveries.h"
+#include "tests/documents/TradeShop.h"
+
+/// `request` needn't name the source and the target.
+Doc turn(Doc source, int targetType, TransferRequest request = {});
+
+/// Opens an order as its delivery form does, with these quantities typed on its first lines.
+std::unique_ptr<TVyPceAchVteCommLivr> startDelivery(Doc order, const QList<double> &quantities);
+Doc deliverPart(Doc order, const QList<double> &quantities, std::optional<int> type = {});

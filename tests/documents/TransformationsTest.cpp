@@ -1,0 +1,453 @@
+#include "tests/documents/Transformations.h"
+#include "documents/Registration.h"
+#include "foundation/AppObjVy.h"
+#include "platform/Rtf.h"
+#include "tests/support/Test.h"
+
+#include <QProcess>
+
+#include <iostream>
+
+using namespace DocType;
+using namespace std::chrono_literals;
+
+namespace {
+
+const Items TenNails{{"NAIL", 10, 10}};
+const Items NailsAndBolts{{"NAIL", 10, 5}, {"BOLT", 5, 10}};
+const QDate April1(2010, 4, 1);
+constexpr int Patience = 120'000;
+
+QString keyOf(Doc document)
+{
+    return QString::number(document.key);
+}
+
+Doc docOf(const TListPce &made)
+{
+    return {made.type, made.key};
+}
+
+} // namespace
+
+class TransformationsTest : public QObject {
+    Q_OBJECT
+
+public:
+    /// Transforms a quote as soon as it is told to, and prints the new key.
+    static int child(const QStringList &arguments)
+    {
+        const ShopOpening opening;
+        registerDocuments();
+        TestCompany::open(GetAppDatabase(), arguments[0], arguments[1]);
+        GetAppDatabase().setLockRetryPause(100ms);
+        std::cout << "ready" << std::endl;
+        std::cin.get();
+        std::cout << turn({SalesQuote, arguments[2].toInt()}, SalesInvoice).key << std::endl;
+        FreeAppDatabase();
+        return 0;
+    }
+
+private:
+    std::optional<TradeShop> shop;
+
+    /// Keys are taken before the transaction; that no number is lost is checked by each test.
+    ///
+    /// Two failed reads are got over by reading again: that of an edit counter, and that of due dates before
+    /// they are locked. After these the write of a header or a payment fails too, so that the later steps
+    /// still get their turn.
+    QString failEachStatementOf(const std::function<bool()> &operation)
+    {
+        static const QRegularExpression readAgain(R"(^SELECT (COALESCE\(veEditCntr|ehID,ehIDDoc))");
+        const auto watched = [&] {
+            auto &onStatement = shop->db().GetConnection().onStatement;
+            onStatement = [inner = onStatement, doomed = false](const QString &sql) mutable {
+                if (doomed &&
+                    sql.contains(QRegularExpression("^(INSERT INTO|DELETE FROM) (PceVenEnt|Reglement)")))
+                    throw DatabaseError(DatabaseError::Other, "second failure forced by the test");
+                const bool doomedBefore = std::exchange(doomed, doomed || sql.contains(readAgain));
+                inner(sql);
+                doomed = doomedBefore;
+            };
+            return operation();
+        };
+        return failEachStatement(shop->db(), watched, {"AppLock", "Societe"});
+    }
+    QString articlesOf(Doc document, const QString &columns) const
+    {
+        QStringList lines =
+            shop->linesOf(document, "vlType," + columns).split('|').filter(QRegularExpression("^A,"));
+        return lines.replaceInStrings(QRegularExpression("^A,"), "").join('|');
+    }
+    Doc withDeposit(int type, Doc deposit, const FieldValues &header = {})
+    {
+        const auto document = shop->draft(type, "ANA", NailsAndBolts, header);
+        CHECK_INVARIANT(document->AddAcompte(deposit.key));
+        return shop->post(*document);
+    }
+    QString countOf(int type) const
+    {
+        return shop->select(QString("SELECT COUNT(*) FROM PceVenEnt WHERE veType=%1").arg(type));
+    }
+
+private slots:
+    void init()
+    {
+        shop.emplace();
+        GetAppOptionsVy().SetShowMessRuptureArt(false);
+        shop->db().setLockRetryPause(0ms);
+        shop->customer("ANA", {{"clmrID", shop->terms("T2", {30, 60})}});
+        shop->supplier("ACME");
+        shop->article("NAIL");
+        shop->article("BOLT");
+    }
+    void cleanup() { shop.reset(); }
+
+    // Transformations
+
+    void fromQuoteToInvoice()
+    {
+        const Doc quote =
+            shop->enter(SalesQuote, "ANA", NailsAndBolts, {{"veRemise", 10.0}, {"vePortHT", 5}});
+        const Doc order = turn(quote, SalesOrder, {.date = April1});
+        QCOMPARE(shop->headerOf(quote, "veTrans,veEtat,veIDNext"), "True,4," + keyOf(order));
+        QCOMPARE(turn(quote, SalesInvoice).key, -1);
+        QCOMPARE(shop->ordersOf("NAIL"), "10 for customers, 0 from suppliers, -10 virtual");
+
+        const Doc note = turn(order, SalesDeliveryNote);
+        QCOMPARE(shop->headerOf(order, "veLivree,veTrans"), "T,False");
+        QCOMPARE(turn(order, SalesDeliveryNote).key, -1);
+
+        int created = -1;
+        const Doc invoice = turn(note, SalesInvoice,
+                                 {.number = "X7", .onCreated = [&](auto &made) { created = made.key(); }});
+        QCOMPARE(created, invoice.key);
+        QCOMPARE(shop->headerOf(invoice, "veNumero,veMontTTC,veIDPrec"), "X7,113.9," + keyOf(note));
+        QCOMPARE(shop->dueDatesOf(invoice), "56.95 on 01/05/2010, 56.95 on 31/05/2010");
+        QCOMPARE(shop->onHand("NAIL"), -10);
+        const auto shown = shop->reopen(invoice);
+        QCOMPARE(RtfToPlainText(shown->Lines().Item(0)->GetAsString(shown->pl().LibCom)),
+                 "Origen: Albarán n.º " + shop->headerOf(note, "veNumero") + " del 01/04/2010");
+    }
+
+    void anInvoicedNoteStaysInvoiced()
+    {
+        const Doc note = shop->deliver("ANA", TenNails), invoice = turn(note, SalesInvoice);
+        QCOMPARE(turn(note, SalesInvoice).key, -1);
+        for (const int type : {SalesReturnNote, SalesCreditNote}) {
+            const Doc back = turn(note, type);
+            QCOMPARE(shop->onHand("NAIL"), 0);
+            QVERIFY(shop->reopen(back)->Delete());
+            QCOMPARE(shop->headerOf(note, "veTrans,veIDNext"), "True," + keyOf(invoice));
+        }
+        QCOMPARE(turn(turn(invoice, SalesCreditNote), SalesInvoice).key, -1);
+        QCOMPARE(shop->owedBy("ANA"), Currency(0));
+    }
+
+    void aBlockedCustomerIsAskedAbout()
+    {
+        const Doc quote = shop->quote("ANA", TenNails);
+        shop->db().execute("UPDATE Client SET clBloque=-1");
+        QCOMPARE(turn(quote, SalesOrder).key, -1);
+        scriptedPrompts().answers << Answer::Yes;
+        QVERIFY(turn(quote, SalesOrder).key >= 0);
+    }
+
+    void equalLinesMerge()
+    {
+        const Items items{{"NAIL", 3, 10}, {"NAIL", 3, 11}, {"NAIL", 3, 10}};
+        QCOMPARE(articlesOf(turn(shop->order("ANA", items), SalesDeliveryNote, {.mergeLines = true}),
+                            "vlQte,vlMontHT"),
+                 "6,60|3,33");
+        const Doc bought =
+            turn(shop->enter(PurchaseQuote, "ACME", items), PurchaseDeliveryNote, {.mergeLines = true});
+        QCOMPARE(articlesOf(bought, "vlQte,vlMontHT"), "6,60|3,33");
+    }
+
+    void aDepositIsCredited()
+    {
+        const Doc credit = turn(shop->deposit("ANA", 100), DepositCreditNote);
+        QCOMPARE(shop->headerOf(credit, "veMontTTC"), "-100");
+        QCOMPARE(shop->owedBy("ANA"), Currency(0));
+    }
+
+    void aCopyHasNoHistory()
+    {
+        const Doc deposit = shop->deposit("ANA", 21), invoice = withDeposit(SalesInvoice, deposit);
+        shop->pay(invoice, 100);
+        const auto copyOf = [](Doc source, const QString &party) {
+            const auto copy = TVyPceAchVte::CopyPce({.sourceKey = source.key,
+                                                     .sourceType = source.type,
+                                                     .date = April1,
+                                                     .party = party,
+                                                     .rereadParty = true,
+                                                     .post = true});
+            return Doc{source.type, copy ? copy->key() : -1};
+        };
+        shop->customer("BEA", {{"clRemise", 50.0}});
+        QCOMPARE(shop->headerOf(copyOf(invoice, "ANA"), "veNetPayer,veDocPaye"), "121,NP");
+        QCOMPARE(shop->headerOf(copyOf(invoice, "BEA"), "veNom,veNetPayer"), "BEA,60.5");
+        QCOMPARE(copyOf(invoice, "NOBODY").key, -1);
+        QCOMPARE(shop->headerOf(copyOf(deposit, {}), "veMontTTC,veLinkAcFact"), "21,-1");
+        QCOMPARE(shop->dueDatesOf(copyOf(shop->credit("ANA", TenNails), "ANA")), "-121 on 01/04/2010");
+    }
+
+    // Orders
+
+    void anOrderIsDeliveredInParts()
+    {
+        const Doc deposit = shop->deposit("ANA", 21);
+        const Doc order = withDeposit(SalesOrder, deposit, {{"vePortHT", 7}, {"veRemise", 10.0}});
+        QCOMPARE(deliverPart(order, {0, 0}).key, -1);
+        QVERIFY(wasShown(11610));
+        QCOMPARE(shop->headerOf(order, "veLivree"), "N");
+
+        const auto delivery = startDelivery(order, {10});
+        QVERIFY(delivery->Post());
+        const Doc first = docOf(*delivery->createdDocument());
+        QCOMPARE(shop->headerOf(order, "veLivree"), "P");
+        QCOMPARE(shop->headerOf(first, "veMontHTNet,veAcomptePr"), "52,21");
+
+        delivery->LivrerReste();
+        QVERIFY(delivery->Post());
+        const Doc second = docOf(*delivery->createdDocument());
+        QCOMPARE(shop->headerOf(order, "veLivree"), "T");
+        QCOMPARE(articlesOf(second, "vlarID,vlQte"), "BOLT,5");
+        QCOMPARE(shop->headerOf(second, "veMontHTNet,veAcomptePr"), "45,0");
+
+        // The deposit is deducted by the first invoice that can, and by no other.
+        const Doc invoice = turn(first, SalesInvoice);
+        QCOMPARE(shop->headerOf(turn(order, SalesInvoice), "veAcomptePr"), "0");
+        QCOMPARE(shop->headerOf(deposit, "veLinkAcFact"), keyOf(invoice));
+    }
+
+    void aClosedOrderExpectsNothing()
+    {
+        const Doc order = shop->enter(PurchaseOrder, "ACME", TenNails);
+        QCOMPARE(articlesOf(deliverPart(order, {4}, PurchaseInvoice), "vlQte"), "4");
+        const auto late = shop->open<TVyPceAchCommLivr>(order.key);
+        const auto closing = startDelivery(order, {});
+        closing->SetSolder(true);
+        QVERIFY(closing->Post());
+        QCOMPARE(shop->ordersOf("NAIL"), "0 for customers, 0 from suppliers, 4 virtual");
+
+        late->LivrerReste();
+        QVERIFY(!late->Post());
+        QCOMPARE(shop->headerOf(order, "veLivree"), "S");
+    }
+
+    void aSuppliersDepositIsDeductedOnce()
+    {
+        const Doc order = shop->enter(PurchaseOrder, "ACME", TenNails);
+        shop->save(*shop->reopen(order), {{"aeAcompte", 20}});
+        QCOMPARE(shop->headerOf(deliverPart(order, {4}), "veAcompte,veAcomptePr"), "0,20");
+        QCOMPARE(shop->headerOf(turn(order, PurchaseDeliveryNote), "veAcompte,veAcomptePr"), "0,0");
+    }
+
+    void anOrderOfTenIsInvoiced_data()
+    {
+        QTest::addColumn<double>("delivered");
+        QTest::addColumn<int>("options");
+        QTest::addColumn<QString>("lines"); // quantity, and how much of it moves no stock
+        QTest::addColumn<double>("left");   // the stock in all
+        QTest::addColumn<QString>("state");
+        const int close = toCloseOrder, rest = toOnlyRemaining, excess = toBillExcess,
+                  all = toBillUndelivered;
+        // clang-format off
+        QTest::newRow("nothing delivered")  <<  0. << 0                  << "10,0"        << 10. << "T";
+        QTest::newRow("partly")             <<  6. << 0                  << "10,6"        << 10. << "T";
+        QTest::newRow("closed")             <<  6. << close              << "10,10|-4,-4" <<  6. << "S";
+        QTest::newRow("closed, in full")    <<  6. << (close | all)      << "10,10"       <<  6. << "S";
+        QTest::newRow("the rest")           <<  6. << rest               << "4,0"         << 10. << "T";
+        QTest::newRow("the rest, closed")   <<  6. << (rest|close|all)   << "4,4"         <<  6. << "S";
+        QTest::newRow("no rest")            << 10. << rest               << ""            << 10. << "T";
+        QTest::newRow("excess")             << 12. << excess             << "10,10|2,2"   << 12. << "T";
+        // clang-format on
+    }
+    void anOrderOfTenIsInvoiced()
+    {
+        QFETCH(double, delivered);
+        QFETCH(int, options);
+        QFETCH(QString, lines);
+        const Doc order = shop->order("ANA", TenNails);
+        QVERIFY(delivered == 0 || deliverPart(order, {delivered}).key >= 0);
+
+        const Doc invoice = turn(order, SalesInvoice, {.options = TransferOptions::fromInt(options)});
+        QCOMPARE(articlesOf(invoice, "vlQte,vlQteBL"), lines);
+        QCOMPARE(wasShown(11622), lines.isEmpty());
+        QTEST(-shop->onHand("NAIL"), "left");
+        QTEST(shop->headerOf(order, "veLivree"), "state");
+        QCOMPARE(shop->headerOf(order, "veIDNext"), keyOf(invoice));
+    }
+
+    // Corrections
+
+    void aCorrectionAndItsDelete_data()
+    {
+        QTest::addColumn<int>("paid");
+        QTest::addColumn<QString>("creditState");
+        QTest::addColumn<QString>("formerState");
+        QTest::newRow("unpaid") << 0 << "PA"
+                                << "NP";
+        QTest::newRow("partly paid") << 80 << "PP"
+                                     << "PP";
+        QTest::newRow("paid") << 121 << "NP"
+                              << "PA";
+    }
+    void aCorrectionAndItsDelete()
+    {
+        QFETCH(int, paid);
+        QFETCH(QString, creditState);
+        QFETCH(QString, formerState);
+        const Doc invoice = shop->invoice("ANA", TenNails);
+        if (paid > 0)
+            shop->pay(invoice, paid);
+        shop->db().execute("UPDATE PceVenEnt SET veTransCpta=-1");
+        const QString payments = shop->select("SELECT rgID,rgAffected FROM Reglement");
+
+        const Doc corrective = turn(invoice, SalesCorrective, {.date = April1});
+        const QString links = "True," + keyOf(corrective) + ',' + keyOf(corrective);
+        QCOMPARE(
+            shop->select(
+                "SELECT veMontTTC,veDocPaye,veTrans,veIDNext,veIDFactRect FROM PceVenEnt ORDER BY veType"),
+            "121,PA," + links + "|-121," + creditState + ',' + links + "|121,NP,False,-1,-1");
+        QCOMPARE(shop->owedBy("ANA"), Currency(121 - paid));
+        QCOMPARE(shop->onHand("NAIL"), -10);
+        QCOMPARE(turn(invoice, SalesCorrective).key, -1);
+
+        QVERIFY(shop->reopen(corrective)->Delete());
+        QCOMPARE(shop->select("SELECT veDocPaye,veTrans,veIDNext,veIDFactRect,veTransCpta FROM PceVenEnt"),
+                 formerState + ",False,-1,-1,True");
+        QCOMPARE(shop->select("SELECT rgID,rgAffected FROM Reglement"), payments);
+        QCOMPARE(shop->onHand("NAIL"), -10);
+    }
+
+    void aSuppliersDepositFollowsTheCorrection()
+    {
+        const Doc invoice = shop->purchase("ACME", TenNails);
+        shop->save(*shop->reopen(invoice), {{"aeAcompte", 21}});
+        shop->payment("ACME", 21, {shop->select("SELECT ehID FROM Echeance WHERE ehAcompte<>0").toInt()},
+                      purchaseSide());
+        const QString paidDeposit = "SELECT ehIDDoc,ehSoldeDu FROM Echeance WHERE ehAcompte<>0";
+
+        const Doc corrective = turn(invoice, PurchaseCorrective);
+        QCOMPARE(shop->select(paidDeposit), keyOf(corrective) + ",0");
+        QCOMPARE(shop->headerOf(invoice, "veNetPayer,veDocPaye"), "121,PA");
+        QCOMPARE(shop->owedTo("ACME"), Currency(100));
+
+        QVERIFY(shop->reopen(corrective)->Delete());
+        QCOMPARE(shop->select(paidDeposit), keyOf(invoice) + ",0");
+        QCOMPARE(shop->owedTo("ACME"), Currency(100));
+    }
+
+    // Grouping
+
+    void notesAreGroupedByTheirConditions()
+    {
+        shop->customer("BEA");
+        shop->customer("ZOE");
+        const Doc deposit = shop->deposit("ANA", 21);
+        const FieldValues cash{{"vemrID", shop->terms("T1", {5})}};
+        withDeposit(SalesDeliveryNote, deposit, {{"vePortHT", 10}});
+        shop->enter(SalesDeliveryNote, "ANA", TenNails, cash);
+        shop->enter(SalesDeliveryNote, "ANA", TenNails, {{"vePortHT", 5}});
+        shop->enter(SalesDeliveryNote, "BEA", TenNails, cash);
+        shop->enter(SalesDeliveryNote, "BEA", TenNails, {{"veRemise", 10.0}});
+        const Doc outside = shop->deliver("ZOE", TenNails);
+        shop->setParameter("tvTaux3", 25.0);
+
+        const GroupingRequest request{.invoiceDate = April1, .partyFrom = "bea", .partyTo = "ana"};
+        const TListPces made = TVyPceAchVte::RegrouperBL(request);
+        QCOMPARE(
+            shop->select("SELECT veTiersID,vePortHT,veMontTTC,veAcomptePr FROM PceVenEnt WHERE veType=11"),
+            "ANA,15,378,21|BEA,0,121,0|BEA,0,108.9,0");
+        QCOMPARE(shop->headerOf(docOf(made[0]), "vemrID"), "T2");
+        QCOMPARE(shop->dueDatesOf(docOf(made[1])), "121 on 06/04/2010");
+        QCOMPARE(shop->linesOf(docOf(made[0]), "vlType"), "T|A|A|T|A|T|A");
+        QCOMPARE(shop->onHand("NAIL"), -60);
+        QCOMPARE(shop->select("SELECT veID FROM PceVenEnt WHERE veType=41 AND veTrans=0"), keyOf(outside));
+        QVERIFY(TVyPceAchVte::RegrouperBL(request).isEmpty() && wasShown(11616));
+
+        QVERIFY(shop->reopen(docOf(made[0]))->Delete());
+        QCOMPARE(TVyPceAchVte::RegrouperBL(request).size(), 1);
+    }
+
+    void aNoteInUseStopsTheGrouping()
+    {
+        const Doc first = shop->enter(PurchaseDeliveryNote, "ACME", TenNails);
+        const auto edited = shop->reopen(shop->enter(PurchaseDeliveryNote, "ACME", TenNails));
+        QVERIFY(edited->Edit());
+        QVERIFY(TVyPceAchVte::RegrouperBL({.sale = false}).isEmpty() && wasShown(11611));
+        QCOMPARE(TVyPceAchVte::RegrouperBL({.sale = false, .selection = QList{first.key}}).size(), 1);
+        QCOMPARE(shop->owedTo("ACME"), Currency(121));
+    }
+
+    // Strain
+
+    void eachStatementOfATransformationFails()
+    {
+        const Doc order = withDeposit(SalesOrder, shop->deposit("ANA", 21));
+        const auto delivery = startDelivery(order, {4});
+        QCOMPARE(failEachStatementOf([&] { return delivery->Post(); }), "");
+        QCOMPARE(shop->linesOf(order, "vlQteLivre"), "4|0");
+        QCOMPARE(failEachStatementOf([&] { return turn(order, SalesInvoice).key >= 0; }), "");
+        const Doc quote = shop->quote("ANA", TenNails);
+        QCOMPARE(failEachStatementOf([&] { return turn(quote, SalesInvoice).key >= 0; }), "");
+        QCOMPARE(shop->select("SELECT veNumero,veNetPayer FROM PceVenEnt WHERE veType=11"),
+                 "FA00000001,100|FA00000002,121");
+    }
+
+    void eachStatementOfACorrectionFails()
+    {
+        const Doc deposit = shop->deposit("ANA", 21), invoice = withDeposit(SalesInvoice, deposit);
+        Doc corrective;
+        QCOMPARE(failEachStatementOf([&] { return (corrective = turn(invoice, SalesCorrective)).key >= 0; }),
+                 "");
+        QCOMPARE(shop->headerOf(deposit, "veLinkAcFact"), keyOf(corrective));
+        QCOMPARE(shop->headerOf(invoice, "veNetPayer,veDocPaye"), "121,PA");
+        QCOMPARE(shop->headerOf(corrective, "veNetPayer,veNumero LIKE '%0001'"), "100,1");
+
+        const auto shown = shop->reopen(corrective);
+        QCOMPARE(failEachStatementOf([&] { return shown->Delete(); }), "");
+        QCOMPARE(shop->headerOf(deposit, "veLinkAcFact"), keyOf(invoice));
+        QCOMPARE(shop->dueDatesOf(invoice), "50 on 14/04/2010, 50 on 14/05/2010");
+    }
+
+    void eachStatementOfAGroupingFails()
+    {
+        withDeposit(SalesDeliveryNote, shop->deposit("ANA", 21));
+        shop->deliver("ANA", TenNails);
+        QCOMPARE(failEachStatementOf([] { return !TVyPceAchVte::RegrouperBL({}).isEmpty(); }), "");
+        QCOMPARE(shop->select("SELECT veNumero,veNetPayer FROM PceVenEnt WHERE veType=11"), "FA00000001,221");
+    }
+
+    void twoWorkstationsTransformOneQuote()
+    {
+        const Doc quote = shop->quote("ANA", TenNails);
+        const auto nextLine = [](QProcess &process) {
+            while (!process.canReadLine() && process.waitForReadyRead(Patience)) {
+            }
+            return process.readLine().trimmed();
+        };
+        QList<std::shared_ptr<QProcess>> stations;
+        for (const QString user : {"UNO", "DOS"}) {
+            shop->addUser(user);
+            stations << startChild({shop->fileName(), user, keyOf(quote)});
+            QCOMPARE(nextLine(*stations.last()), "ready");
+        }
+        for (const auto &station : stations)
+            QVERIFY(station->write("\n") && station->waitForBytesWritten(Patience));
+
+        QStringList keys;
+        for (const auto &station : stations) {
+            keys << nextLine(*station);
+            station->waitForFinished(Patience);
+        }
+        keys.sort();
+        QCOMPARE(keys, QStringList({"-1", shop->headerOf(quote, "veIDNext")}));
+        QCOMPARE(countOf(SalesInvoice), "1");
+    }
+};
+
+TARVOS_TEST(TransformationsTest)
+#include "TransformationsTest.moc"
