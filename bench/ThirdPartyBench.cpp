@@ -1,7 +1,10 @@
 // A company of 100,000 customers, of whom one has 10,000 invoices, each with a due date that was paid.
 
 #include "bench/Bench.h"
+#include "main_window/NDFTiers.h"
 #include "settlements/Balances.h"
+#include "tests/platform/StatementProbe.h"
+#include "tests/screens/Desk.h"
 #include "tests/settlements/Shop.h"
 
 namespace {
@@ -28,6 +31,24 @@ void fill(TAppDatabase &database)
     });
 }
 
+void screens(TAppDatabase &database)
+{
+    registerThirdPartyScreens();
+    Desk desk;
+    double fastest = std::numeric_limits<double>::max();
+    for (int run = 0; run < 5; ++run) {
+        fastest = std::min(fastest, millisecondsOf([&] { desk.open(Screen::Customer, {.key = "C1"}); }));
+        closeNavigators();
+    }
+    report({.name = "Open that customer in his form", .ours = fastest, .goal = 100});
+
+    desk.open(Screen::listOf(Screen::Customer));
+    const StatementProbe probe(database.GetConnection());
+    for (int row = 0; row < 1000; ++row)
+        desk.press(Qt::Key_Down);
+    report({.name = "Hold Down over 1,000 customers", .ours = double(probe.count()), .goal = 20, .unit = "queries"});
+}
+
 void thirdParties()
 {
     Shop shop;
@@ -45,6 +66,7 @@ void thirdParties()
     report({.name = "Load a customer of 10,000 invoices, with all figures",
             .ours = millisecondsOf(openWithAgeing, 5),
             .goal = 100});
+    screens(shop.db());
 }
 
 } // namespace

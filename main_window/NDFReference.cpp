@@ -2,6 +2,7 @@
 
 #include "business/AppParamsVy.h"
 #include "controls/EComCtrls.h"
+#include "main_window/FormParts.h"
 #include "platform/Translation.h"
 #include "screens/AppForms.h"
 
@@ -11,14 +12,6 @@ namespace {
 
 constexpr int BankAccountsFilter = 5;
 constexpr int BankJournalsFilter = 3;
-
-/// A plain edit while there is no list to pick from.
-Item accountingLookup(const QString &name, int screenId, int filterId)
-{
-    if (!FindNavigatorClass(Screen::listOf(screenId)))
-        return field(name);
-    return lookup(name, {.listId = screenId, .refreshAfterPick = true, .filterId = filterId, .listOnly = true});
-}
 
 } // namespace
 

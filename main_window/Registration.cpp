@@ -4,6 +4,7 @@
 #include "main_window/MDIVy.h"
 #include "main_window/NDFMdeR.h"
 #include "main_window/NDFReference.h"
+#include "main_window/NDFTiers.h"
 #include "main_window/NDLVy.h"
 #include "maintenance/WdFileNewADO.h"
 #include "screens/AppForms.h"
@@ -17,4 +18,5 @@ void registerMainWindow()
     mainCommands().newFile = [] { return ShowNewFileWizard(MainWindow().DatabaseAdds()); };
     registerReferenceLists();
     registerReferenceForms();
+    registerThirdPartyScreens();
 }

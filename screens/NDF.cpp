@@ -200,6 +200,12 @@ void TfrmNDForm::LockKeyControls()
     }
 }
 
+void TfrmNDForm::lockGivenKey()
+{
+    if (!isNothing(GetKey()))
+        LockKeyControls();
+}
+
 bool TfrmNDForm::showsStoredRecord(const QVariant &key) const
 {
     return (state() == osBrowse || state() == osEdit) && sameKey(key, GetKey());

@@ -68,6 +68,8 @@ public:
 protected:
     virtual void StateChanged() { UpdateCaption(); }
     void LockKeyControls();
+    /// For `InitNewRecord`: the code that a counter has given a new record can't be changed.
+    void lockGivenKey();
     /// For a command that needs the record saved: true when it is unchanged, or the user says Yes to
     /// `question` and the save succeeds.
     bool saveFirst(const QString &question);
