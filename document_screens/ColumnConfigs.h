@@ -8,8 +8,9 @@ class QAction;
 class QMenu;
 class TEdxTreeList;
 
-/// The named arrangements of the columns of a document's lines, and their items at the end of the lines' menu.
-/// A built-in one has a fixed name; one that the user has saved is named like its file, with the extension.
+/// The named arrangements of the columns of a document's lines, and their items at the end of the lines'
+/// menu. A built-in one has a fixed name; one that the user has saved is named like its file, with the
+/// extension.
 class ColumnConfigs {
 public:
     static constexpr QLatin1String Standard{"ColStandard"};
@@ -35,6 +36,8 @@ private:
 
     QStringList savedNames() const;
     bool load(const QString &name);
+    void arrangeBuiltIn();
+    void shareWidthIfFew();
     void save(bool askName);
     void remove();
     void ReloadColConfigs();

@@ -6,6 +6,7 @@
 #include "controls/EListEdits.h"
 #include "documents/AppObjDBVyPce.h"
 #include "documents/DocumentVat.h"
+#include "foundation/AppImages.h"
 #include "foundation/AppVars.h"
 #include "platform/Translation.h"
 #include "screens/ScreenIds.h"
@@ -57,7 +58,8 @@ Item HeaderItems::attachedFile() const
     return (*this)("veFichier")
         .caption(tr("Document associé"))
         .as<TEFileOpenEdit>()
-        .with<TEFileOpenEdit>([](TEFileOpenEdit &edit) { edit.InitButtons(GetAppVars().DocumentFileFilter); });
+        .with<TEFileOpenEdit>(
+            [](TEFileOpenEdit &edit) { edit.InitButtons(GetAppVars().DocumentFileFilter); });
 }
 
 Item HeaderItems::vatCode(const QString &name) const
@@ -85,13 +87,17 @@ Item HeaderItems::postCode(const QString &stem) const
 
 Item HeaderItems::country(const QString &stem) const
 {
-    return Row{lookup(document_.MapFieldEnt(stem + "paID"), Screen::Country).caption(LoadText(CountryCaption)),
-               (*this)(stem + "Pays").noCaption()};
+    return Row{
+        lookup(document_.MapFieldEnt(stem + "paID"), Screen::Country).caption(LoadText(CountryCaption)),
+        (*this)(stem + "Pays").noCaption()};
 }
 
 Item HeaderItems::mail(const QString &stem) const
 {
-    return (*this)(stem + "Mail").caption(LoadText(MailCaption)).as<TEHyperLinkEdit>();
+    return (*this)(stem + "Mail")
+        .caption(LoadText(MailCaption))
+        .as<TEHyperLinkEdit>()
+        .with([](QWidget &edit) { SetButtonGlyphs(&edit, {Picture::MailTo}); });
 }
 
 void fillVatCodes(TEImageEdit &list, const TVyPce &document)
@@ -106,7 +112,8 @@ void keepDisabledTextReadable(QWidget &container)
 {
     QPalette palette;
     for (const QPalette::ColorRole role : {QPalette::Text, QPalette::ButtonText})
-        palette.setColor(QPalette::Disabled, role, container.palette().color(QPalette::Active, role).lighter(160));
+        palette.setColor(QPalette::Disabled, role,
+                         container.palette().color(QPalette::Active, role).lighter(160));
     for (QWidget *control : container.findChildren<QWidget *>()) {
         if (qobject_cast<QLineEdit *>(control) || qobject_cast<QComboBox *>(control))
             control->setPalette(palette.resolve(control->palette()));

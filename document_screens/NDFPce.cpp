@@ -46,8 +46,9 @@ void TfrmNDFPce::OpenPickModal(WindowId caller, WindowId &picker, int recordId, 
         picker = list.Handle();
     };
     if (const int listId = Screen::listOf(recordId); FindNavigatorClass(listId))
-        OpenNavigator(listId,
-                      {.key = key, .filterId = filterId, .modal = true, .showModal = true, .prepare = pickOnly});
+        OpenNavigator(
+            listId,
+            {.key = key, .filterId = filterId, .modal = true, .showModal = true, .prepare = pickOnly});
 }
 
 // The page
@@ -61,9 +62,9 @@ void TfrmNDFPce::CreateControls()
 {
     TfrmNDForm::CreateControls();
     const auto &help = documentFormKind(GetFormId()).help;
-    tabDetail = addPage(Page{tr("Détail"), declareHeader().help(help.header).into(pnlEntete),
-                             declareBody().grow().help(help.lines),
-                             declareFooter().help(help.footer).into(pnlPied)});
+    tabDetail =
+        addPage(Page{tr("Détail"), declareHeader().help(help.header).into(pnlEntete),
+                     declareBody().grow().help(help.lines), declareFooter().help(help.footer).into(pnlPied)});
     edtNumDoc = controlOf(document().pe().Numero.name());
     AddLockedFields({document().pe().Numero.name()});
 }
@@ -76,7 +77,6 @@ Item TfrmNDFPce::declareBody()
     RowListOptions options = lines().Options();
     options.editing = options.showGrid = options.showIndicator = options.rowAutoHeight = true;
     options.showLines = options.showButtons = options.showRoot = false;
-    options.autoWidth = !GetAppOptions().IsDebug();
     lines().SetOptions(options);
     linesView_->setRows(&lines());
 
@@ -113,14 +113,18 @@ QWidget *TfrmNDFPce::listPanel(TEdxTreeList &view, const QList<ListCommand> &com
 
 void TfrmNDFPce::showColumns(const QList<ShownWidth> &shown)
 {
-    for (TreeColumn *column : lines().columns())
+    constexpr int AroundCaption = 12;
+    for (TreeColumn *column : lines().columns()) {
+        column->HeaderAlignment = column->Alignment;
         column->SetVisible(GetAppOptions().IsDebug());
+    }
     int position = 0;
     for (const auto &[column, width] : shown) {
         if (!column)
             continue;
         column->SetIndex(position++);
-        column->SetWidth(width);
+        const int captionWidth = fontMetrics().horizontalAdvance(column->Caption) * 96 / logicalDpiX();
+        column->SetWidth(std::max(width, captionWidth + AroundCaption));
         column->SetVisible(true);
     }
 }

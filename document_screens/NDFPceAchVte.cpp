@@ -57,6 +57,13 @@ void fillQuoteStates(TEImageEdit &list)
     list.setMaxVisibleItems(QuoteStates);
 }
 
+void enlarge(QWidget &control)
+{
+    QFont font = control.font();
+    font.setPointSizeF(QFontInfo(font).pointSizeF() * 1.2);
+    control.setFont(font);
+}
+
 TEdxTreeList &viewOf(RowList &rows, const QString &name, QWidget &parent)
 {
     RowListOptions options = rows.Options();
@@ -186,29 +193,32 @@ Item TfrmNDFPceAchVte::declareFooter()
     const HeaderItems ve(document());
     const TpeFields &pe = document().pe();
     const auto share = [&](HeaderField rate, HeaderField sum) {
-        return Row{field(rate.name()).width(RateWidth).unit("%"), amount(sum.name()).noCaption()};
+        return Row{field(rate.name()).width(RateWidth), amount(sum.name()).noCaption()};
     };
     const Item vat =
         document().IsVente() ? amount("veTVARE").caption(LoadText(VatAndSurcharge)) : amount(pe.TVA.name());
-    return Stack{Row{
-        Stack{amount(pe.MontHT.name()).readOnly(), share(pe.Remise, pe.RemiseHT), share(pe.DPP, pe.DPPHT)},
-        Stack{Row{amount(pe.PortHT.name()), ve.vatCode(pe.PortTvID.name()).noCaption().into(vatCodes_)},
-              amount(pe.MontHTNet.name()), Row{vat.readOnly(), amount(pe.IRPFMt.name()).width(8).readOnly()}},
-        Stack{amount(pe.MontTTC.name()).bold(), share(pe.AcomptePr, pe.Acompte),
-              amount(pe.NetPayer.name()).bold().readOnly()}}};
+    const Item carriage =
+        Row{amount(pe.PortHT.name()), ve.vatCode(pe.PortTvID.name()).noCaption().into(vatCodes_)};
+    return Stack{Row{Stack{amount(pe.MontHT.name()).readOnly(), share(pe.Remise, pe.RemiseHT),
+                           share(pe.DPP, pe.DPPHT), carriage},
+                     Stack{amount(pe.MontHTNet.name()), vat.readOnly(), amount(pe.IRPFMt.name()).readOnly(),
+                           amount(pe.MontTTC.name()).bold()},
+                     Stack{amount(pe.AcomptePr.name()), amount(pe.Acompte.name()), spacer(),
+                           amount(pe.NetPayer.name()).bold().readOnly().with(enlarge)}}};
 }
 
 Item TfrmNDFPceAchVte::deliveryPage()
 {
     const HeaderItems ve(document());
     const bool sale = document().IsVente();
-    return Page{sale ? tr("Livraison") : LoadText(Receipt),
-                Row{Group{tr("Adresse"), ve.contact("veLivr"), ve("veLivrAdr1").caption(tr("Adresse")),
-                          ve("veLivrAdr2").noCaption(), Row{ve.postCode("veLivr"), ve("veLivrVille").noCaption()},
-                          ve("veLivrdpID").caption(LoadText(ProvinceCaption)), ve.country("veLivr")},
-                    Stack{Group{tr("Contact"), ve("veLivrTel").caption(LoadText(PhoneCaption)),
-                                ve("veLivrFax").caption(LoadText(FaxCaption)), ve.mail("veLivr")},
-                          Group{tr("Date"), ve.deliveryDate()}}}}
+    return Page{
+        sale ? tr("Livraison") : LoadText(Receipt),
+        Row{Group{tr("Adresse"), ve.contact("veLivr"), ve("veLivrAdr1").caption(tr("Adresse")),
+                  ve("veLivrAdr2").noCaption(), Row{ve.postCode("veLivr"), ve("veLivrVille").noCaption()},
+                  ve("veLivrdpID").caption(LoadText(ProvinceCaption)), ve.country("veLivr")},
+            Stack{Group{tr("Contact"), ve("veLivrTel").caption(LoadText(PhoneCaption)),
+                        ve("veLivrFax").caption(LoadText(FaxCaption)), ve.mail("veLivr")},
+                  Group{tr("Date"), ve.deliveryDate()}}}}
         .help(sale ? DeliveryHelp : ReceiptHelp);
 }
 
@@ -240,10 +250,10 @@ void TfrmNDFPceAchVte::SetStandardColumns()
     };
     // clang-format off
     if (document().IsVente())
-        showColumns({{pl.arID, 90}, {pl.LibCom, 280}, {pl.Qte, 60}, {pl.Unite, 55}, {pl.PV, 80},
+        showColumns({{pl.arID, 90}, {pl.LibCom, 250}, {pl.Qte, 60}, {pl.Unite, 55}, {pl.PV, 80},
                      converted(pl.PVFrf), {pl.Remise, 55}, {pl.MontHT, 80}, converted(pl.MontHTFrf), {pl.TVA, 75}});
     else
-        showColumns({{pl.RefFrn, 80}, {pl.arID, 90}, {pl.LibCom, 220}, {pl.Qte, 65}, {pl.Unite, 55}, {pl.PA, 80},
+        showColumns({{pl.RefFrn, 80}, {pl.arID, 90}, {pl.LibCom, 200}, {pl.Qte, 65}, {pl.Unite, 55}, {pl.PA, 80},
                      converted(pl.PAFrf), {pl.Remise, 55}, {pl.MontHT, 80}, converted(pl.MontHTFrf), {pl.TVA, 70},
                      charge(pl.FraisUn), charge(pl.Frais), {pl.PR, 80}});
     // clang-format on

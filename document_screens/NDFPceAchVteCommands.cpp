@@ -70,7 +70,7 @@ void TfrmNDFPceAchVte::BuildActions()
     };
     AddAction({"actMail", LoadText(MailCommand), Picture::MailTo, onceSaved(mail),
                enabledWhen([=, this] { return CanPrint() && canBeSaved(); })},
-              {.group = 1});
+              {.group = TNavigatorFormAction::Secondary});
 
     const auto transform = [this] {
         documentCommands().transform(*this, document());
@@ -85,22 +85,22 @@ void TfrmNDFPceAchVte::BuildActions()
     if (!kind.is(DocRole::CreditNote, DocRole::DepositCreditNote))
         AddAction({"actTransfert", LoadText(TransformCommand), Picture::TransfertDoc, onceSaved(transform),
                    updateTransform},
-                  {.group = 2});
+                  {.group = TNavigatorFormAction::SideBarOnly});
 
     if (kind.is(DocRole::Invoice, DocRole::Corrective))
         AddAction({"actRegler", LoadText(side.settle), Picture::ReglementN,
                    onceSaved([this, sale] { SettleDocument(*this, document().key(), sale); }),
                    enabledWhen(hasThirdParty)},
-                  {.group = 2});
+                  {.group = TNavigatorFormAction::SideBarOnly});
 
     AddAction({"actTiers", LoadText(side.open), side.picture,
                [this] { openScreen(thirdPartyScreen(), {.key = thirdParty()}); },
                leadingTo(sale ? Screen::Customer : Screen::Supplier, hasThirdParty)},
-              {.group = 2});
+              {.group = TNavigatorFormAction::SideBarOnly});
     AddAction({"actHistoTiers", LoadText(side.history), side.historyPicture,
                [this, &side] { showHistory(*this, side.historyScreen, {.thirdParty = thirdParty()}); },
                leadingTo(side.historyScreen, hasThirdParty)},
-              {.group = 2});
+              {.group = TNavigatorFormAction::SideBarOnly});
 }
 
 QList<ActionSpec> TfrmNDFPceAchVte::dialogCommands()

@@ -24,7 +24,7 @@ void TfrmNDFPceStk::BuildActions()
     };
     AddAction({"actStockMvt", LoadText(StockMoves), Picture::MouvementStock, showMoves,
                leadingTo(Screen::listOf(Screen::StockMove))},
-              {.group = 2});
+              {.group = TNavigatorFormAction::SideBarOnly});
 }
 
 void TfrmNDFPceStk::CreateControls()

@@ -46,7 +46,8 @@ protected:
     {
         FormHandles().SetDataObject(&document_);
         const Item figures = Stack{margins(), counterValues()}.stretch(0);
-        addContent(Row{Stack{contact(), documents()}, figures.when(!figures.spec().children.empty())});
+        addContent(Row{Stack{contact(), documents()}.width(64).stretch(),
+                       figures.when(!figures.spec().children.empty())});
         btnOk = addButton(LoadText(CloseCaption), [this] { accept(); });
         btnOk->setDefault(true);
 
@@ -65,9 +66,9 @@ protected:
 private:
     Item contact()
     {
-        TEAction *copy = InitAction(ActionList(), {"actCopyContact", LoadText(CopyContact), -1,
-                                                   [this] { copyContact(); },
-                                                   enabledWhen([this] { return mayCopyContact(); })});
+        TEAction *copy =
+            InitAction(ActionList(), {"actCopyContact", LoadText(CopyContact), -1, [this] { copyContact(); },
+                                      enabledWhen([this] { return mayCopyContact(); })});
         const LookupSpec representatives{.listId = Screen::Representative,
                                          .table = "Representant",
                                          .keyColumn = "rpID",
@@ -101,7 +102,8 @@ private:
     {
         if (!document_.IsVente())
             return Group{LoadText(Costs), ve("veMontHTNet").readOnly(),
-                         field("peMontCout").caption(LoadText(Charges)).readOnly(), ve("veCoutTot").readOnly()};
+                         field("peMontCout").caption(LoadText(Charges)).readOnly(),
+                         ve("veCoutTot").readOnly()};
         return Group{LoadText(Margins), ve("vePR").readOnly(), ve("veMarge").readOnly(),
                      ve("veMargeHT").readOnly()}
             .when(!document_.IsPceAcompte());

@@ -65,8 +65,9 @@ protected:
             updateVatRates(document_);
             fill();
         };
-        TEAction *action = InitAction(ActionList(), {"actMajTVA", LoadText(UpdateRatesCommand), -1, update,
-                                                     enabledWhen([this] { return VATChangeAllowed(document_); })});
+        TEAction *action =
+            InitAction(ActionList(), {"actMajTVA", LoadText(UpdateRatesCommand), -1, update,
+                                      enabledWhen([this] { return VATChangeAllowed(document_); })});
         buttonsLayout().insertWidget(0, new TESpeedButton(*action, this));
         ActiveControl = btnOk = addButton(LoadText(CloseCaption), [this] { accept(); });
         btnOk->setDefault(true);
@@ -116,7 +117,9 @@ private:
         }
         for (TreeColumn *column : rows.columns())
             column->SetWidth(ColumnWidth);
-        grid_->setMinimumWidth(int(rows.columns().size()) * ColumnWidth);
+        // Beside the slots: the header, the gap, the totals and a margin.
+        grid_->setMinimumSize(int(rows.columns().size()) * ColumnWidth,
+                              (TRecapTVA::Slots + 4) * rowHeightFor(*grid_));
     }
 
     void fill()

@@ -298,7 +298,7 @@ void TfrmMDI::ShowFormActions(const TNavigatorFormActions &actions)
     if (!group)
         return;
     sideBar_->deleteItems(*group);
-    for (const int buttonGroup : {TNavigatorFormAction::Main, TNavigatorFormAction::Secondary}) {
+    for (const int buttonGroup : {TNavigatorFormAction::Secondary, TNavigatorFormAction::SideBarOnly}) {
         for (const TNavigatorFormAction &entry : actions) {
             if (entry.Group == buttonGroup && entry.Action)
                 NewSideBarItem("nbi" + entry.Action->objectName(), *group, *entry.Action);

@@ -180,6 +180,40 @@ private slots:
         QCOMPARE(office.shop.linesOf(office.stored(), "vlarID,vlPV"), "SCREW,10");
     }
 
+    void aFreeLineBecomesAnArticle()
+    {
+        Office office;
+        office.start(DocType::SalesQuote);
+        office.desk.type("ANA\n");
+        office.control(Qt::Key_Y);
+        QVERIFY(!office.desk.control("veNom").isVisible());
+        office.desk.press(Qt::Key_Right);
+        office.desk.type("Tuerca\n2\n\n7\n");
+        office.desk.click("actSaveToBiblio");
+        office.desk.click("actFullScreen");
+        QVERIFY(office.desk.control("veNom").isVisible());
+        office.control(Qt::Key_S);
+        QCOMPARE(office.shop.select("SELECT arPV FROM Article JOIN PceVenLig ON vlarID=arID"), "7");
+    }
+
+    void aContactGivesItsDetails()
+    {
+        Office office;
+        office.open(office.shop.quote("ANA", {{"NAIL", 1}}));
+        GetAppDatabase().execute(
+            "INSERT INTO Contact (coID,coType,coTiersID,coNom,coTel) VALUES ('LUIS','C','ANA','Luis','600')");
+        office.desk.inDialog([&] {
+            scriptedPrompts().answers << Answer::No << Answer::Yes;
+            office.desk.type("LUIS\t");
+            QCOMPARE(office.desk.text("veTel"), "");
+            office.desk.click("actCopyContact");
+            QCOMPARE(office.desk.text("veTel"), "600");
+            office.desk.press(Qt::Key_Escape);
+        });
+        office.desk.click("actComplement");
+        QVERIFY(office.desk.front().Post());
+    }
+
     void aFirstDepositAsksForOnePayment()
     {
         Office office;
