@@ -12,24 +12,32 @@ constexpr int Documents = 100'000;
 
 void addInvoices(TAppDatabase &db)
 {
-    const QString numbers = QString("WITH RECURSIVE n(i) AS (SELECT 1000 UNION ALL SELECT i+1 FROM n WHERE i<%1) ").arg(999 + Documents);
-    db.execute(numbers + "INSERT INTO PceVenEnt(veID,veNumero,veDate,veType,veTiersID) SELECT i,'X'||i,'2010-01-15 00:00:00',11,'ANA' FROM n");
+    const QString numbers =
+        QString("WITH RECURSIVE n(i) AS (SELECT 1000 UNION ALL SELECT i+1 FROM n WHERE i<%1) ")
+            .arg(999 + Documents);
+    db.execute(numbers + "INSERT INTO PceVenEnt(veID,veNumero,veDate,veType,veTiersID) SELECT "
+                         "i,'X'||i,'2010-01-15 00:00:00',11,'ANA' FROM n");
     db.execute(numbers + "INSERT INTO Echeance(ehID,ehIDDoc,ehType) SELECT i,i,0 FROM n");
     for (int line = 0; line < 3; ++line)
-        db.execute(numbers + QString("INSERT INTO PceVenLig(vlID,vlveID,vlOrdre,vlType) SELECT i*3+%1,i,%1,'A' FROM n").arg(line));
+        db.execute(numbers +
+                   QString("INSERT INTO PceVenLig(vlID,vlveID,vlOrdre,vlType) SELECT i*3+%1,i,%1,'A' FROM n")
+                       .arg(line));
 }
 
 void measure()
 {
     const PrintShop shop;
-    const QString number = shop.numberOf(shop.invoice("ANA", Items(12, {"NAIL", 3, "20.00"_eur})));
+    const QString number = shop.numberOf(shop.invoice("ANA", Items(8, {"NAIL", 3, "20.00"_eur})));
     addInvoices(shop.db());
+    scriptedPrompts().reset();
     {
         Desk desk;
-        for (const char *name : {"Print screen and first page of an invoice, the first time", "The same again"}) {
+        for (const char *name :
+             {"Print screen and first page of an invoice, the first time", "The same again"}) {
             TfrmNPrint *screen = nullptr;
             const double time = millisecondsOf([&] {
-                screen = static_cast<TfrmNPrint *>(OpenPrintScreen(DocType::SalesInvoice, pmRecord, {"DocDu", "DocAu"}, {number, number}));
+                screen = static_cast<TfrmNPrint *>(
+                    OpenPrintScreen(DocType::SalesInvoice, pmRecord, {"DocDu", "DocAu"}, {number, number}));
                 screen->Preview();
                 screen->grab();
             });

@@ -1,10 +1,10 @@
+#include "platform/Clock.h"
 #include "platform/CodePage.h"
 #include "platform/Error.h"
 #include "platform/Files.h"
 #include "platform/Format.h"
 #include "platform/Translation.h"
 #include "platform/XlsWriter.h"
-#include "platform/Clock.h"
 #include "reports/export/FileDevices.h"
 #include "reports/export/PageGrid.h"
 
@@ -42,7 +42,8 @@ SheetCell contentOf(const DrawCommand &command)
     const RichParagraph first = written.paragraphs.value(0);
     SheetCell cell{.value = text, .style = first.runs.value(0).style, .alignment = first.layout.alignment};
     if (const auto *line = command.as<DrawText>(); line && line->number) {
-        const QRegularExpression fraction(QRegularExpression::escape(formatNumber(0.5, "0.0").mid(1, 1)) + "(\\d+)");
+        const QRegularExpression fraction(QRegularExpression::escape(formatNumber(0.5, "0.0").mid(1, 1)) +
+                                          "(\\d+)");
         cell.value = *line->number;
         cell.decimals = int(fraction.match(text).capturedLength(1));
         cell.thousands = cell.decimals > 0;
@@ -79,7 +80,8 @@ public:
     {
         QList<int> widths;
         for (qsizetype i = 0; i < lefts_.size(); ++i)
-            widths << std::clamp(qRound((lefts_.value(i + 1, right_) - lefts_[i]) / UnitsPerCharacter), 11, 72);
+            widths << std::clamp(qRound((lefts_.value(i + 1, right_) - lefts_[i]) / UnitsPerCharacter), 11,
+                                 72);
         return widths;
     }
 
@@ -93,7 +95,8 @@ public:
             std::ranges::stable_sort(texts, {}, [](const DrawCommand &text) { return text.area.top; });
             for (auto text = texts.begin(); text != texts.end(); ++row) {
                 const int top = text->area.top;
-                const auto end = std::find_if(text, texts.end(), [&](auto &next) { return next.area.top - top >= Near; });
+                const auto end =
+                    std::find_if(text, texts.end(), [&](auto &next) { return next.area.top - top >= Near; });
                 std::stable_sort(text, end, [](auto &a, auto &b) { return a.area.left < b.area.left; });
                 for (int column = -1; text != end; ++text) {
                     SheetCell cell = contentOf(*text);
@@ -144,8 +147,9 @@ void writeXls(const QString &path, const SheetLayout &layout)
 QByteArray dosText(const QString &text)
 {
     const QString common = "ÇüéâäàåçêëèïîìÄÅÉæÆôöòûùÿÖÜ£áíóúñÑªº¿½¼¡«»ßµ±÷°·²";
+    const QString spelled = text.simplified().replace("€", "EUR").replace("×", "x");
     QString plain;
-    for (QChar letter : text.simplified().replace("€", "EUR").replace("×", "x")) {
+    for (QChar letter : spelled) {
         if (!common.contains(letter))
             letter = QString(letter).normalized(QString::NormalizationForm_D).front();
         plain += letter.unicode() < 0x7F || common.contains(letter) ? letter : u'?';
@@ -167,7 +171,8 @@ public:
             lastColumn = std::max(lastColumn, cell.column);
         });
         if (lastRow >= MostRows)
-            throw Error(Format(tr("Ce format ne contient que %d lignes. Choisissez un autre format."), MostRows));
+            throw Error(
+                Format(tr("Ce format ne contient que %d lignes. Choisissez un autre format."), MostRows));
 
         record(Begin, bytesOf(quint16(isWq1_ ? 0x5120 : 0x0406)));
         record(Range, bytesOf(quint16(0), quint16(0), quint16(lastColumn), quint16(lastRow)));
@@ -179,7 +184,14 @@ public:
     }
 
 private:
-    enum Record : quint16 { Begin = 0x00, End = 0x01, Range = 0x06, ColumnWidth = 0x08, Number = 0x0E, Label = 0x0F };
+    enum Record : quint16 {
+        Begin = 0x00,
+        End = 0x01,
+        Range = 0x06,
+        ColumnWidth = 0x08,
+        Number = 0x0E,
+        Label = 0x0F
+    };
     enum CellFormat { Fixed = 0x00, WithThousands = 0x40, DayMonthYear = 0x72, Usual = 0x7F };
     static constexpr int MostRows = 8192;
     static constexpr int LongestLabel = 238;
@@ -194,14 +206,20 @@ private:
         return bytes;
     }
 
-    void record(Record type, const QByteArray &data) { file_.write(bytesOf(quint16(type), quint16(data.size())) + data); }
+    void record(Record type, const QByteArray &data)
+    {
+        file_.write(bytesOf(quint16(type), quint16(data.size())) + data);
+    }
 
     void writeCell(const SheetCell &cell)
     {
-        const auto head = [&](int format) { return bytesOf(quint8(format), quint16(cell.column), quint16(cell.row)); };
+        const auto head = [&](int format) {
+            return bytesOf(quint8(format), quint16(cell.column), quint16(cell.row));
+        };
         if (isNumber(cell.value))
-            return record(Number, head((cell.thousands ? WithThousands : Fixed) | std::min(cell.decimals, 15)) +
-                                      bytesOf(valueAs<double>(cell.value)));
+            return record(Number,
+                          head((cell.thousands ? WithThousands : Fixed) | std::min(cell.decimals, 15)) +
+                              bytesOf(valueAs<double>(cell.value)));
         if (varType(cell.value) == varDate)
             return record(Number, head(DayMonthYear) + bytesOf(toDayNumber(valueAs<QDateTime>(cell.value))));
 
