@@ -44,7 +44,8 @@ void measure()
         Desk desk;
         desk.settle();
         const auto open = [&] { desk.open(invoice.type, {.key = invoice.key}); };
-        report({.name = "Open the first invoice form of a session", .ours = millisecondsOf(open)});
+        report(
+            {.name = "Open the first invoice form of a session", .ours = millisecondsOf(open), .goal = 100});
         QList<double> openings, quantities;
         for (int run = 0; run < Runs; ++run) {
             desk.front().close();

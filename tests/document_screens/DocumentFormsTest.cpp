@@ -180,6 +180,21 @@ private slots:
         QCOMPARE(office.shop.linesOf(office.stored(), "vlarID,vlPV"), "SCREW,10");
     }
 
+    void aFormClosesInTheMiddleOfADesignation()
+    {
+        Office office;
+        const Doc quote = office.shop.quote("ANA", {{"NAIL", 1}});
+        for (const auto &[answer, kept] : {std::pair{Answer::No, false}, {Answer::Yes, true}}) {
+            TfrmNDFPce &form = office.open(quote);
+            office.desk.press(Qt::Key_Right);
+            office.desk.type("Clavo");
+            scriptedPrompts().answers << answer;
+            QVERIFY(form.close());
+            office.desk.settle();
+            QCOMPARE(office.shop.linesOf(quote, "vlLibCom").contains("Clavo"), kept);
+        }
+    }
+
     void aFreeLineBecomesAnArticle()
     {
         Office office;
