@@ -5,6 +5,7 @@
 #include "document_screens/DocumentCommands.h"
 #include "document_screens/DocumentPayments.h"
 #include "document_screens/PceComplement.h"
+#include "document_screens/ThirdPartyFilter.h"
 #include "document_screens/VatDialogs.h"
 #include "documents/AppObjDBVyPceVte.h"
 #include "documents/trade/Deposits.h"
@@ -139,10 +140,7 @@ QString TfrmNDFPceAchVte::thirdParty() const
 
 int TfrmNDFPceAchVte::thirdPartyScreen() const
 {
-    if (!document().IsVente())
-        return Screen::Supplier;
-    const QVariant type = GetAppDatabase().value("SELECT clType FROM Client WHERE clID=?", {thirdParty()});
-    return valueAs<QString>(type) == u"P" ? Screen::Prospect : Screen::Customer;
+    return ThirdPartyScreenId(document().IsVente() ? salesSide() : purchaseSide(), thirdParty());
 }
 
 std::function<void()> TfrmNDFPceAchVte::onceSaved(std::function<void()> command)

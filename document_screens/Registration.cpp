@@ -4,6 +4,8 @@
 #include "document_screens/NDFReglement.h"
 #include "document_screens/NDFRemiseCSB19.h"
 #include "document_screens/NDLEcheances.h"
+#include "document_screens/NDLMvtStock.h"
+#include "document_screens/NDLPceAchVte.h"
 #include "document_screens/NDLReglement.h"
 #include "document_screens/NDLRemiseCSB19.h"
 #include "screens/AppForms.h"
@@ -13,6 +15,7 @@ void registerDocumentScreens()
     registerDocumentForms();
     RegisterNavigatorClass<TfrmNDFRglClientVy, TfrmNDFRglFournisseurVy>();
     RegisterNavigatorClass<TfrmNDLReglementVyClient, TfrmNDLReglementVyFournisseur>();
+    RegisterNavigatorClass<TfrmNDLPceVte, TfrmNDLPceAch, TfrmNDLPceStk, TfrmNDLMvtStockVy>();
     RegisterNavigatorClass<TfrmNDLEcheancesVyClient, TfrmNDLEcheancesVyFournisseur>();
     RegisterNavigatorClass<TfrmNDFRemiseCSB19, TfrmNDLRemiseCSB19>();
 }

@@ -1,6 +1,8 @@
 #include "document_screens/ThirdPartyFilter.h"
 
+#include "foundation/AppDB.h"
 #include "screens/N.h"
+#include "settlements/TradeSide.h"
 
 void showForThirdParty(ScreenWindow &caller, int listId, const QString &code, int filterId)
 {
@@ -11,4 +13,12 @@ void showForThirdParty(ScreenWindow &caller, int listId, const QString &code, in
             filter->SetThirdPartyFilter(code);
     };
     caller.openScreen(listId, {.filterId = filterId, .prepare = narrow});
+}
+
+int ThirdPartyScreenId(const TradeSide &side, const QString &code)
+{
+    if (side.isPurchases)
+        return Screen::Supplier;
+    const QVariant type = GetAppDatabase().value("SELECT clType FROM Client WHERE clID=?", {code});
+    return valueAs<QString>(type) == "P" ? Screen::Prospect : Screen::Customer;
 }

@@ -1,0 +1,223 @@
+#include "controls/EPickDateList.h"
+#include "controls/EdxDBGrid.h"
+#include "document_screens/DocumentFormKinds.h"
+#include "document_screens/NDFPce.h"
+#include "document_screens/NDFReglement.h"
+#include "document_screens/NDLMvtStock.h"
+#include "document_screens/NDLPceAchVte.h"
+#include "document_screens/Registration.h"
+#include "foundation/AppDB.h"
+#include "foundation/AppOptions.h"
+#include "foundation/DataSet.h"
+#include "screens/ChoiceForInsert.h"
+#include "tests/documents/TradeShop.h"
+#include "tests/platform/StatementProbe.h"
+#include "tests/screens/Desk.h"
+#include "tests/support/Test.h"
+#include "widgets/Look.h"
+
+#include <QRadioButton>
+
+namespace {
+
+constexpr int Moves = Screen::listOf(Screen::StockMove);
+
+struct Office {
+    Office()
+    {
+        registerDocumentScreens();
+        shop.customer("ANA", {{"clNom", "Ferretería Ana Ruiz"}});
+        shop.customer("LUIS", {{"clNom", "Talleres Luis"}});
+        shop.supplier("ACME");
+        for (const QString code : {"NAIL", "SCREW"})
+            shop.article(code, {{"arPV", toValue("10.00"_eur)}});
+        purchase = shop.purchase("ACME", {{"NAIL", 100, "4.00"_eur}, {"SCREW", 50, "5.00"_eur}});
+        desk.settle();
+    }
+
+    Doc invoiceOf(const QString &customer, QDate date)
+    {
+        return shop.enter(DocType::SalesInvoice, customer, {{"NAIL"}}, {{"veDate", toValue(date)}});
+    }
+    int rowCount() const { return desk.front<TfrmNDList>().GetDataSet().rowCount(); }
+    TfrmNDLPce &listOn(Doc document, int tab = -1)
+    {
+        const int list = document.side().isPurchases ? Screen::PurchaseDocuments : Screen::SalesDocuments;
+        return desk.open<TfrmNDLPce>(list, {.key = document.key, .filterId = tab});
+    }
+
+    TradeShop shop;
+    Desk desk;
+    Doc purchase;
+};
+
+} // namespace
+
+class DocumentListsTest : public QObject {
+    Q_OBJECT
+
+private slots:
+    void initTestCase() { applyLook(); }
+    void init() { scriptedPrompts().reset(); }
+
+    void tabPeriodAndThirdPartyNarrowTogether()
+    {
+        Office office;
+        office.invoiceOf("ANA", {2010, 3, 15});
+        office.invoiceOf("LUIS", {2010, 3, 31});
+        office.invoiceOf("ANA", {2010, 4, 1});
+        office.shop.quote("ANA", {{"NAIL"}});
+        auto &list = office.desk.open<TfrmNDLPce>(Screen::SalesDocuments);
+        QCOMPARE(office.rowCount(), 4);
+
+        office.desk.fill({{"from", "15/03/2010"}, {"to", "31/03/2010"}});
+        office.desk.click("actApplyFilter");
+        QCOMPARE(office.rowCount(), 3);
+        office.desk.fill({{"thirdParty", "ana"}});
+        QCOMPARE(office.desk.text("thirdPartyName"), "Ferretería Ana Ruiz");
+        office.desk.press(Qt::Key_F5);
+        QCOMPARE(office.rowCount(), 2);
+        office.desk.picture("sales-list");
+        list.SetFilterId(DocType::SalesInvoice);
+        QCOMPARE(office.rowCount(), 1);
+        office.desk.fill({{"thirdParty", "nobody"}});
+        office.desk.press(Qt::Key_F5);
+        QCOMPARE(list.CurrentKind(), -1);
+        QCOMPARE(list.GetPrintFormId(), DocType::SalesInvoice);
+
+        office.listOn(office.purchase);
+        office.desk.picture("purchase-list");
+        office.desk.open(Screen::StockDocuments);
+        office.desk.picture("stock-list");
+    }
+
+    void aTypedInvoiceAppearsInItsList()
+    {
+        Office office;
+        auto &list =
+            office.desk.open<TfrmNDLPce>(Screen::SalesDocuments, {.filterId = DocType::SalesInvoice});
+        office.desk.inDialog([&] {
+            auto &chooser = office.desk.front<TfrmChoiceForInsert>();
+            QCOMPARE(chooser.findChildren<QRadioButton *>().size(),
+                     GetListNomDoc(DocFamily::Sales).size() - 1);
+            chooser.SetChoice(DocType::SalesCorrective);
+            QCOMPARE(chooser.GetChoice(), DocType::SalesInvoice);
+            office.desk.picture("kind-chooser");
+            office.desk.click("btnOk");
+        });
+        office.desk.click("actAppend");
+        office.desk.type("ANA\nNAIL\n");
+        office.desk.press(Qt::Key_F8);
+        office.desk.settle();
+        QVERIFY2(office.desk.rows().contains("Ferretería Ana Ruiz"), qPrintable(office.desk.rows()));
+
+        list.SetFilterId(DocType::SalesCorrective);
+        QVERIFY(!list.CanAppend());
+    }
+
+    void rowsLeadToTheirOwnKindWithoutQueries()
+    {
+        Office office;
+        const Doc quote = office.shop.quote("ANA", {{"NAIL"}});
+        const Doc invoice = office.shop.invoice("LUIS", {{"NAIL"}});
+        TfrmNDLPce &list = office.listOn(quote);
+        QVERIFY(!office.desk.offers("actRegler"));
+        {
+            const StatementProbe probe(GetAppDatabase().GetConnection());
+            for (const Qt::Key key : {Qt::Key_Home, Qt::Key_Down, Qt::Key_Up})
+                office.desk.press(key);
+            QCOMPARE(probe.statements(), QStringList());
+        }
+        list.SetKey(invoice.key);
+        office.desk.click("actRegler");
+        QCOMPARE(office.desk.front().GetFormId(), Screen::CustomerPayment);
+        office.listOn(invoice);
+        office.desk.press(Qt::Key_Return);
+        QCOMPARE(office.desk.front().GetFormId(), DocType::SalesInvoice);
+    }
+
+    void aDocumentThatHasGoneIsTold()
+    {
+        Office office;
+        const Doc quote = office.shop.quote("ANA", {{"NAIL"}});
+        office.listOn(quote);
+        QVERIFY(office.shop.reopen(quote)->Delete());
+        office.desk.press(Qt::Key_Return);
+        QVERIFY(wasShown(10561));
+        QCOMPARE(office.rowCount(), 0);
+    }
+
+    void deletingAsksTheRightOfEachKind()
+    {
+        Office office;
+        GetAppOptions().SetMultiSelect(true);
+        const Doc quote = office.shop.quote("ANA", {{"NAIL"}});
+        office.shop.invoice("ANA", {{"NAIL"}});
+        TfrmNDLPce &list = office.listOn(quote);
+        list.Grid().SelectAll();
+        scriptedPrompts().answers = {Answer::Yes};
+        TAppUser &user = office.shop.db().GetAppUser();
+        user.UserCode = "EVA";
+        user.Rights().FindByID(Right::SalesQuotes)->Value = RightBit::Screen;
+        user.Rights().FindByID(Right::SalesInvoices)->Value = RightBit::View;
+        QVERIFY(list.CanDelete() && !list.Delete());
+        QCOMPARE(office.rowCount(), 2);
+
+        user.UserCode = "ADM";
+        scriptedPrompts().answers = {Answer::Yes};
+        QVERIFY(list.Delete());
+        QCOMPARE(office.rowCount(), 0);
+        QCOMPARE(office.shop.owedBy("ANA"), Currency());
+    }
+
+    void deletingAPurchaseTellsTheSuppliersWindows()
+    {
+        Office office;
+        TfrmNDLPce &list = office.listOn(office.purchase);
+        QList<int> told;
+        Mailbox listener;
+        listener.on<WM_DATACHANGED>([&](WM_DATACHANGED &message) { told << message.dataType; });
+        scriptedPrompts().answers = {Answer::Yes};
+        QVERIFY(list.Delete());
+        QVERIFY(told.contains(Screen::Supplier) && !told.contains(Screen::Customer));
+    }
+
+    void movesAreNarrowedAndLeadToTheirDocument()
+    {
+        Office office;
+        office.shop.invoice("ANA", {{"NAIL", 3}});
+        auto &list = office.desk.open<TfrmNDLMvtStock>(Moves);
+        QCOMPARE(office.rowCount(), 3);
+        office.desk.picture("stock-moves");
+        const auto rowsAfter = [&](const QString &box) {
+            office.desk.focus(box);
+            office.desk.press(Qt::Key_Space);
+            office.desk.press(Qt::Key_F5);
+            return office.rowCount();
+        };
+        QCOMPARE(rowsAfter("purchases"), 1);
+        QCOMPARE(rowsAfter("sales"), 0);
+        QCOMPARE(rowsAfter("stock"), 3);
+
+        auto &period = office.desk.control<TEPickDateList>("period");
+        period.SelectPeriod(Period::FourthQuarter);
+        QCOMPARE(office.desk.text("from"), "01/10/2010");
+        period.SelectPeriod(Period::CurrentMonth);
+        office.desk.fill({{"to", "01/02/2010"}});
+        QCOMPARE(office.desk.text("from") + office.desk.text("to"), "01/02/201001/03/2010");
+        QCOMPARE(period.GetPeriod(), Period::Custom);
+
+        period.SelectPeriod(Period::CurrentMonth);
+        showStockMoves(list, "SCREW");
+        QCOMPARE(office.rowCount(), 1);
+        office.shop.db().execute("UPDATE StockMvmts SET smpeID=smpeID+1000");
+        office.desk.click("actOpenDoc");
+        QVERIFY(wasShown(10561));
+        office.shop.db().execute("UPDATE StockMvmts SET smpeID=smpeID-1000");
+        office.desk.click("actOpenDoc");
+        QCOMPARE(office.desk.front().GetFormId(), DocType::PurchaseInvoice);
+    }
+};
+
+TARVOS_TEST(DocumentListsTest)
+#include "DocumentListsTest.moc"
