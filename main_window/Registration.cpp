@@ -2,6 +2,7 @@
 
 #include "main_window/DWelcomeVy.h"
 #include "main_window/MDIVy.h"
+#include "main_window/NDFArticle.h"
 #include "main_window/NDFMdeR.h"
 #include "main_window/NDFReference.h"
 #include "main_window/NDFTiers.h"
@@ -18,5 +19,6 @@ void registerMainWindow()
     mainCommands().newFile = [] { return ShowNewFileWizard(MainWindow().DatabaseAdds()); };
     registerReferenceLists();
     registerReferenceForms();
+    RegisterNavigatorClass<TfrmNDFArticle>();
     registerThirdPartyScreens();
 }

@@ -2,7 +2,6 @@
 
 #include "business/AppParams.h"
 #include "business/AppSiren.h"
-#include "controls/EBars.h"
 #include "controls/EButtonEdits.h"
 #include "controls/EChoices.h"
 #include "controls/EListEdits.h"
@@ -19,6 +18,7 @@
 #include "platform/Files.h"
 #include "platform/Prompts.h"
 #include "platform/Translation.h"
+#include "screens/DImage.h"
 
 using namespace Form;
 
@@ -47,12 +47,6 @@ constexpr int DefaultDecimals = 10;
 constexpr int Short = 6, Code = 14, Iban = 32;
 
 } // namespace
-
-std::function<void(TEImageEnView *)> &logoEditor()
-{
-    static std::function<void(TEImageEnView *)> editor;
-    return editor;
-}
 
 // The pages
 
@@ -110,16 +104,18 @@ void TfrmWdFileNewADOVy::CreateControls()
 
 void TfrmWdFileNewADOVy::addAddressPage()
 {
-    PageCoordonnees = &addPage(
-        {"PageCoordonnees", AddressTitle, AddressSubtitle, AddressHelp, PageSupplement},
-        Stack{edit("soAdresse1", ::tr("Adresse"), "Adresse").stretch(), edit("soAdresse2", {}, "Adresse").stretch(),
-              Row{edit("soCP", ::tr("Code postal"), "CP").width(Code),
-                  edit("soVille", ::tr("Ville"), "Ville").stretch()},
-              make(::tr("Pays"), imesoCodePays).named("imesoCodePays"),
-              Row{edit("soTel", ::tr("Téléphone"), "TelFax").width(Code),
-                  edit("soMobile", ::tr("Mobile"), "TelFax").width(Code), edit("soFax", ::tr("Fax"), "TelFax").width(Code)},
-              link("soMail", ::tr("E-mail"), "Mail", Picture::MailTo),
-              link("soWeb", ::tr("Site web"), "Web", Picture::GotoWeb), spacer()});
+    PageCoordonnees =
+        &addPage({"PageCoordonnees", AddressTitle, AddressSubtitle, AddressHelp, PageSupplement},
+                 Stack{edit("soAdresse1", ::tr("Adresse"), "Adresse").stretch(),
+                       edit("soAdresse2", {}, "Adresse").stretch(),
+                       Row{edit("soCP", ::tr("Code postal"), "CP").width(Code),
+                           edit("soVille", ::tr("Ville"), "Ville").stretch()},
+                       make(::tr("Pays"), imesoCodePays).named("imesoCodePays"),
+                       Row{edit("soTel", ::tr("Téléphone"), "TelFax").width(Code),
+                           edit("soMobile", ::tr("Mobile"), "TelFax").width(Code),
+                           edit("soFax", ::tr("Fax"), "TelFax").width(Code)},
+                       link("soMail", ::tr("E-mail"), "Mail", Picture::MailTo),
+                       link("soWeb", ::tr("Site web"), "Web", Picture::GotoWeb), spacer()});
     for (const TPays &country : PaysList())
         imesoCodePays->AddItem(country.Code, country.Name);
     imesoCodePays->SetValue("ES");
@@ -158,23 +154,10 @@ void TfrmWdFileNewADOVy::addBankPage()
 void TfrmWdFileNewADOVy::addLogoPage()
 {
     logo_ = TEImageEnView::CreateInFolder(nullptr, GetAppOptions().PathLinkedFile());
-    PageLogo = &addPage({"PageLogo", LogoTitle, LogoSubtitle, LogoHelp, PageBankEspagne},
-                        control(logo_).named("imgLogo").grow());
-
-    const auto onLogoPage = [this] { return wizard().ActivePage() == PageLogo; };
-    TEAction *change = InitAction(ActionList(), {"actImgModify", LoadText(ChangePictureCaption), Picture::Edit,
-                                                 [this] { logoEditor()(logo_); }, enabledWhen(onLogoPage)});
-    change->setVisible(bool(logoEditor()));
-    TEAction *remove = InitAction(ActionList(), {"actImgDelete", LoadText(RemovePictureCaption), Picture::Delete,
-                                                 [this] { logo_->SetFileName({}); }, enabledWhen(onLogoPage)});
-
-    auto *menu = new TEPopupMenu(logo_);
-    AddActionMenuItem(*menu, *change, {}, Qt::CTRL | Qt::Key_Insert);
-    AddActionMenuItem(*menu, *remove, {}, Qt::CTRL | Qt::Key_Delete);
-    logo_->setContextMenuPolicy(Qt::CustomContextMenu);
-    connect(logo_, &QWidget::customContextMenuRequested, menu,
-            [this, menu](QPoint position) { menu->popup(logo_->mapToGlobal(position)); });
-    CreateBarDockFromMenu(*PageLogo, *menu, {.showCaptions = true});
+    logo_->setObjectName("imgLogo");
+    PageLogo =
+        &addPage({"PageLogo", LogoTitle, LogoSubtitle, LogoHelp, PageBankEspagne},
+                 pictureWithCommands(*logo_, LoadText(ChangePictureCaption), LoadText(RemovePictureCaption)));
 }
 
 // The checks
@@ -196,7 +179,8 @@ QStringList TfrmWdFileNewADOVy::problemsOf(const WizardPage *page) const
                                   .account = text("soCpteRIB"),
                                   .key = text("soCleRIB")};
         problems << TRIBHelper::GetErrorText(TRIBHelper::CheckRIB(country, account))
-                 << TIBANHelper::GetErrorText(TIBANHelper::CheckIBAN(country, text("soIBAN")), CheckSubject::Company);
+                 << TIBANHelper::GetErrorText(TIBANHelper::CheckIBAN(country, text("soIBAN")),
+                                              CheckSubject::Company);
     }
     problems.removeAll(QString());
     return problems;
@@ -256,7 +240,8 @@ void TfrmWdFileNewADOVy::writeSettings()
 void TfrmWdFileNewADOVy::writeCountry()
 {
     const QString code = imesoCodePays->Value();
-    if (!code.isEmpty() && valueAs<int>(database().value("SELECT COUNT(*) FROM Pays WHERE paID=?", {code})) < 1)
+    if (!code.isEmpty() &&
+        valueAs<int>(database().value("SELECT COUNT(*) FROM Pays WHERE paID=?", {code})) < 1)
         database().InsertRecord("Pays", {"paID", "paPays"}, {code, imesoCodePays->Description()}, true);
 }
 

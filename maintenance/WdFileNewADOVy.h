@@ -43,6 +43,3 @@ private:
     TECheckBox *chkContreValeur = nullptr;
     TEImageEnView *logo_ = nullptr;
 };
-
-/// Lets the user choose the picture of a view. The logo page offers that command once there is one.
-std::function<void(TEImageEnView *)> &logoEditor();

@@ -1,0 +1,118 @@
+#include "business/AppParamsVy.h"
+#include "controls/EPictures.h"
+#include "controls/EdxTreeList.h"
+#include "foundation/AppImages.h"
+#include "foundation/AppObjVy.h"
+#include "main_window/NDFArticle.h"
+#include "main_window/Program.h"
+#include "tests/documents/StockShop.h"
+#include "tests/screens/Desk.h"
+#include "tests/support/Test.h"
+
+#include <QClipboard>
+#include <QTabWidget>
+
+class ArticleFormTest : public QObject {
+    Q_OBJECT
+
+private slots:
+    void initTestCase()
+    {
+        qputenv("SANE_CONFIG_DIR", QDir::homePath().toUtf8());
+        registerProgram();
+    }
+
+    void pricesFollowWhatIsTyped()
+    {
+        StockShop shop;
+        shop.setParameter("soModifCpte", true);
+        shop.setParameter("acUseArticle", false);
+        GetAppOptionsVy().SetShowContreValeurs(true);
+        Desk desk;
+        auto &form = desk.open(Screen::Article, {.append = true});
+        QCOMPARE(desk.focused(), "arID");
+        desk.fill({{"arID", "CLAVO"}, {"arLib", "Clavo de acero"}, {"arPR", "10"}, {"arMarge", "25"}});
+        QCOMPARE(desk.text("arPV"), "12,50");
+        QCOMPARE(desk.text("arMarque").left(4), "20,0");
+        QCOMPARE(desk.text("artvID"), "3 - 18,00");
+        desk.fill({{"arPVTTC", "118"}});
+        desk.click("actPost");
+        QCOMPARE(shop.select("SELECT arPR, arPV, arPVTTC FROM Article"), "10,100,118");
+        QVERIFY(!desk.control("arID").isEnabled());
+
+        auto *pages = form.findChild<QTabWidget *>();
+        for (int page = 0; page < pages->count(); ++page) {
+            pages->setCurrentIndex(page);
+            desk.picture(QString("article-%1").arg(page));
+        }
+        GetAppOptionsVy().SetShowContreValeurs(false);
+    }
+
+    void eachLanguageKeepsItsDescriptions()
+    {
+        StockShop shop;
+        shop.setParameter("soLangue2", "Català");
+        shop.article("CLAVO", {{"arLib", "Clavo"}});
+        Desk desk;
+        auto &form = desk.open<TfrmNDForm>(Screen::Article, {.key = "CLAVO"});
+        QCOMPARE(desk.focused(), "arLibCom");
+        desk.focus("imeLangue");
+        desk.type("C");
+        QCOMPARE(desk.text("arLib"), "");
+        QCOMPARE(form.state(), osBrowse);
+        desk.fill({{"arLib", "Clau"}});
+        desk.click("actPost");
+        QCOMPARE(shop.select("SELECT arLib, arLib2 FROM Article"), "Clavo,Clau");
+    }
+
+    void aPickedSupplierGoesIntoTheFocusedTariff()
+    {
+        StockShop shop;
+        shop.supplier("ACERO");
+        shop.article("CLAVO");
+        Desk desk;
+        desk.open(Screen::Article, {.key = "CLAVO"});
+        desk.focus("tariffs");
+        for (const Qt::Key key : {Qt::Key_Down, Qt::Key_Right, Qt::Key_Right, Qt::Key_F4})
+            desk.press(key);
+        QCOMPARE(desk.front().GetFormId(), Screen::listOf(Screen::Supplier));
+        desk.press(Qt::Key_Return);
+
+        desk.focus("tariffs");
+        desk.type("\n\n100\n15\n");
+        desk.picture("article-tariffs");
+        desk.click("actPost");
+        QCOMPARE(shop.select("SELECT atNumTarif, atfoID, atPaNet FROM ArticleTarifFr"), "2,ACERO,85");
+        QCOMPARE(desk.text("arfoID"), shop.select("SELECT foNom FROM Fournisseur"));
+        QVERIFY(!desk.control("arfoID").isEnabled());
+    }
+
+    void thePictureIsStoredByNameAndCanBeRemovedOnceItsFileHasGone()
+    {
+        StockShop shop;
+        shop.article("CLAVO");
+        Desk desk;
+        desk.open(Screen::Article, {.key = "CLAVO"});
+        desk.press(Qt::Key_Insert, Qt::ControlModifier); // no editor opens from another page
+        auto &view = desk.control<TEImageEnView>("arImage");
+        desk.front().focusControl(view);
+        QGuiApplication::clipboard()->setImage(LoadResBitmap(PictureName::WNew256));
+        desk.inDialog([&] {
+            desk.press(Qt::Key_L, Qt::ControlModifier);
+            desk.press(Qt::Key_Return);
+        });
+        desk.press(Qt::Key_Insert, Qt::ControlModifier);
+        desk.picture("article-picture");
+        desk.click("actPost");
+        const QString name = shop.select("SELECT arImage FROM Article");
+        QVERIFY(QFile::remove(GetAppParams().GetImagesFolder() + '/' + name));
+
+        view.reload();
+        desk.press(Qt::Key_Delete, Qt::ControlModifier);
+        desk.click("actPost");
+        QCOMPARE(shop.select("SELECT COUNT(*) FROM Article WHERE arImage<>''"), "0");
+    }
+};
+
+TARVOS_TEST(ArticleFormTest)
+#include "ArticleFormTest.moc"
