@@ -1,6 +1,8 @@
 #include "document_screens/Registration.h"
 
+#include "document_screens/DocumentFlows.h"
 #include "document_screens/DocumentForms.h"
+#include "document_screens/NDFPceCommLivr.h"
 #include "document_screens/NDFReglement.h"
 #include "document_screens/NDFRemiseCSB19.h"
 #include "document_screens/NDLEcheances.h"
@@ -13,6 +15,8 @@
 void registerDocumentScreens()
 {
     registerDocumentForms();
+    RegisterNavigatorClass<TfrmNDFPceVteComLivr, TfrmNDFPceAchComLivr>();
+    registerDocumentFlows();
     RegisterNavigatorClass<TfrmNDFRglClientVy, TfrmNDFRglFournisseurVy>();
     RegisterNavigatorClass<TfrmNDLReglementVyClient, TfrmNDLReglementVyFournisseur>();
     RegisterNavigatorClass<TfrmNDLPceVte, TfrmNDLPceAch, TfrmNDLPceStk, TfrmNDLMvtStockVy>();

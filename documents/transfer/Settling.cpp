@@ -20,6 +20,7 @@ std::unique_ptr<TReglement> createPayment(const TradeSide &side)
     else
         payment = create<TVyReglementClient>();
     payment->setOption(ooSilent);
+    payment->setOption(ooAutoLookups, false);
     payment->SetSkipLinkedRefresh(true);
     payment->GetEcheancier().NoLock = payment->GetEcheancier().Silent = true;
     return payment;

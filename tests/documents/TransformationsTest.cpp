@@ -53,12 +53,13 @@ private:
 
     /// Keys are taken before the transaction; that no number is lost is checked by each test.
     ///
-    /// Two failed reads are got over by reading again: that of an edit counter, and that of due dates before
-    /// they are locked. After these the write of a header or a payment fails too, so that the later steps
+    /// Two failed reads are got over by reading again: that of an edit counter, and that of a schedule before
+    /// it is locked. After these the write of a header or a payment fails too, so that the later steps
     /// still get their turn.
     QString failEachStatementOf(const std::function<bool()> &operation)
     {
-        static const QRegularExpression readAgain(R"(^SELECT (COALESCE\(veEditCntr|ehID,ehIDDoc))");
+        static const QRegularExpression readAgain(
+            R"(^SELECT (COALESCE\(veEditCntr|ehID,ehIDDoc|egID,egehID))");
         const auto watched = [&] {
             auto &onStatement = shop->db().GetConnection().onStatement;
             onStatement = [inner = onStatement, doomed = false](const QString &sql) mutable {
@@ -405,9 +406,15 @@ private slots:
                  "");
         QCOMPARE(shop->headerOf(deposit, "veLinkAcFact"), keyOf(corrective));
         QCOMPARE(shop->headerOf(invoice, "veNetPayer,veDocPaye"), "121,PA");
-        QCOMPARE(shop->headerOf(corrective, "veNetPayer,veNumero LIKE '%0001'"), "100,1");
+        QCOMPARE(shop->headerOf(corrective, "veNetPayer,SUBSTR(veNumero,-4)"), "100,0001");
+    }
 
+    void eachStatementOfTheDeleteOfACorrectionFails()
+    {
+        const Doc deposit = shop->deposit("ANA", 21), invoice = withDeposit(SalesInvoice, deposit);
+        const Doc corrective = turn(invoice, SalesCorrective);
         const auto shown = shop->reopen(corrective);
+        shown->setOption(ooAutoLookups, false); // a caption that fails stops nothing
         QCOMPARE(failEachStatementOf([&] { return shown->Delete(); }), "");
         QCOMPARE(shop->headerOf(deposit, "veLinkAcFact"), keyOf(invoice));
         QCOMPARE(shop->dueDatesOf(invoice), "50 on 14/04/2010, 50 on 14/05/2010");

@@ -1,3 +1,4 @@
+#include "documents/DocumentKinds.h"
 #include "main_window/Program.h"
 #include "tests/business/ProductCompany.h"
 #include "tests/screens/Desk.h"
@@ -10,7 +11,7 @@ private slots:
     void everyScreenOpensAndIsWhole()
     {
         // Forms that show only a record that exists; their own tests open them.
-        const QList<int> needARecord = {};
+        const QList<int> needARecord = {DocType::SalesOrderDelivery, DocType::PurchaseOrderDelivery};
 
         registerProgram();
         const ProductCompany company;

@@ -3,6 +3,7 @@
 #include "maintenance/repair/FileRepair.h"
 #include "platform/Clock.h"
 #include "platform/Files.h"
+#include "tests/documents/Transformations.h"
 #include "tests/maintenance/MaintenanceShop.h"
 #include "tests/support/Test.h"
 
@@ -188,6 +189,10 @@ private slots:
         shop.credit("ANA", {{"NAIL", 1, 20}});
         shop.deposit("ANA", 10);
         shop.purchase("ACME", {{"BOLT", 10, 2}});
+        const Doc order = shop.order("ANA", {{"NAIL", 5, 20}});
+        QVERIFY(turn(turn(deliverPart(order, {2}), DocType::SalesInvoice), DocType::SalesCorrective).key >=
+                0);
+        QVERIFY(turn(order, DocType::SalesInvoice, {.options = toCloseOrder}).key >= 0);
         shop.db().execute("UPDATE PceVenEnt SET veTransCpta=? WHERE veType=11", {true});
         // Neither may reach documents that have been issued.
         shop.setParameter("cpUnLockDocTransfCpta", true);

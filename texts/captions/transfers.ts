@@ -3,6 +3,8 @@
 <TS version="2.1" language="es_ES" sourcelanguage="fr_FR">
 <context>
 <name>Tarvos</name>
+<message><source>Automatique</source><translation>Automático</translation></message>
+<message><source>Cette pièce ne peut plus être transformée.</source><translation>Este documento ya no se puede transformar.</translation></message>
 <message><source>Facturation des bons de %s…</source><translation>Facturando los albaranes de %s…</translation></message>
 <message><source>La commande %s est déjà livrée ou soldée.</source><translation>El pedido %s ya está entregado o cerrado.</translation></message>
 <message><source>La facture rectifiée ou son avoir est introuvable.</source><translation>No se encuentra la factura rectificada o su abono.</translation></message>
