@@ -5,6 +5,7 @@
 #include "business/AppParamsVy.h"
 #include "controls/EPlainControls.h"
 #include "controls/ESpeedButton.h"
+#include "document_screens/SettlementScreens.h"
 #include "foundation/AppDB.h"
 #include "foundation/AppOptions.h"
 #include "main_window/NDFContactTiers.h"
@@ -13,7 +14,6 @@
 #include "main_window/NDLTiers.h"
 #include "main_window/thirdparties/ContactsGrid.h"
 #include "main_window/thirdparties/PartyCommands.h"
-#include "document_screens/SettlementScreens.h"
 #include "platform/Prompts.h"
 #include "screens/AppForms.h"
 #include "screens/FormHandles.h"
@@ -109,6 +109,7 @@ void TfrmNDFTiers::followOptions()
     // An edit cuts its text at its limit, and a longer account that is already stored must show whole.
     const auto stored = int(party().column("Compte").GetAsString().size());
     account_->setMaxLength(std::max(GetAppParamsVy().integer("cpLenCpTiers"), stored));
+    party().column("Compte").RefreshControls();
     contacts_->SetFlat(Flat());
 }
 
@@ -186,7 +187,8 @@ void TfrmNDFTiers::WMDataChanged(const WM_DATACHANGED &message)
 void TfrmNDFTiers::ReceiveSelection(WindowId picker, const TFormSelect &selection)
 {
     // The one list of contacts also picks the delivery contact; a look-up holds it only if it asked last.
-    if (FormHandles().FindByPicker(picker) || !contacts_->receivePick(picker, valueAs<QString>(selection.Values.first())))
+    if (FormHandles().FindByPicker(picker) ||
+        !contacts_->receivePick(picker, valueAs<QString>(selection.Values.first())))
         TfrmNDForm::ReceiveSelection(picker, selection);
 }
 
@@ -205,7 +207,9 @@ void TfrmNDFProspect::CreateControls()
     TfrmNDFClientProspect::CreateControls();
     // In a row of its own, since a button shows whenever its action does.
     conversionButton_ = build(Form::Row{Form::control(makeButton(*actToggleProspect))}, buttonsLayout(), 0);
-    const auto followSideBar = [this](auto &&...) { conversionButton_->setVisible(!GetAppOptions().SideBarIsVisible()); };
+    const auto followSideBar = [this](auto &&...) {
+        conversionButton_->setVisible(!GetAppOptions().SideBarIsVisible());
+    };
     onMessage<WM_NAVBARCHANGED>(followSideBar);
     onMessage<WM_OPTIONSCHANGED>(followSideBar);
     followSideBar();
@@ -236,7 +240,8 @@ void TfrmNDFProspect::WMDataChanged(const WM_DATACHANGED &message)
     TfrmNDFClientProspect::WMDataChanged(message);
     if (state() == osInsert)
         return;
-    const auto stored = valueAs<QString>(GetAppDatabase().value("SELECT clType FROM Client WHERE clID=?", {GetKey()}));
+    const auto stored =
+        valueAs<QString>(GetAppDatabase().value("SELECT clType FROM Client WHERE clID=?", {GetKey()}));
     if (!stored.isEmpty() && stored != party().GetTypeCode())
         giveWayToCustomer();
 }
@@ -252,6 +257,7 @@ void TfrmNDFProspect::giveWayToCustomer()
 void registerThirdPartyScreens()
 {
     RegisterNavigatorClass<TfrmNDFClient, TfrmNDFProspect, TfrmNDFFournisseur, TfrmNDFRepresentant,
-                           TfrmNDFContactClient, TfrmNDFContactProspect, TfrmNDFContactFournisseur, TfrmNDLClient,
-                           TfrmNDLProspect, TfrmNDLFournisseur, TfrmNDLRepresentant, TfrmNDLCntT>();
+                           TfrmNDFContactClient, TfrmNDFContactProspect, TfrmNDFContactFournisseur,
+                           TfrmNDLClient, TfrmNDLProspect, TfrmNDLFournisseur, TfrmNDLRepresentant,
+                           TfrmNDLCntT>();
 }
