@@ -1,20 +1,19 @@
 // Makes the demo company from a script of records (company.txt tells its form). Every record goes through its
 // business object, so the demo holds nothing that a user couldn't have typed.
 
+#include "app/demo/Records.h"
 #include "business/AppObjRegistry.h"
 #include "business/AppParams.h"
 #include "business/Registration.h"
-#include "documents/AppObjDBVyPceVte.h"
+#include "documents/AppObjDBVyArticle.h"
 #include "documents/Registration.h"
 #include "foundation/AppDBADO.h"
 #include "foundation/Registration.h"
 #include "main_window/DemoCompany.h"
 #include "maintenance/ReferenceData.h"
-#include "platform/Clock.h"
 #include "platform/Files.h"
 #include "platform/Prompts.h"
 #include "platform/Translation.h"
-#include "settlements/AppObjDBVyReglement.h"
 #include "settlements/Registration.h"
 
 #include <QDir>
@@ -22,8 +21,6 @@
 #include <QTemporaryDir>
 
 namespace {
-
-using Record = QList<std::pair<QString, QString>>;
 
 /// Logs all but what merely informs, such as the number of each document.
 class BuildPrompts : public Prompts {
@@ -33,22 +30,8 @@ class BuildPrompts : public Prompts {
     }
 };
 
-void require(bool done, const QString &otherwise)
-{
-    if (!done)
-        throw Error(otherwise);
-}
-
-void post(TAppObjData &object)
-{
-    const bool saved = object.Post();
-    require(saved, object.ClassName() + " was not saved: " + object.GetErrors().text());
-}
-
 QVariant valueOf(const QString &text)
 {
-    if (text.startsWith("today"))
-        return toValue(today().addDays(text.mid(5).toInt()));
     if (text == "yes" || text == "no")
         return text == "yes";
     return text.contains('.') && text.toDouble() != 0 ? QVariant(text.toDouble()) : text;
@@ -62,36 +45,17 @@ void fill(TAppObjField &field, const QString &text)
             text + " is too long");
 }
 
-/// "3 NAIL, 1 SAW"
-void addLines(TVyPce &document, const QString &lines)
+/// "ACME A-17 2.50, BETA B/4 2.65": supplier, his reference and his price. The first is the usual one.
+void addTariffs(TVyTreeListFrn &tariffs, const QString &text)
 {
-    for (const QString &item : lines.split(", ")) {
-        TVyNodePce &line = *document.appendLine();
-        line.SetValue(document.pl().arID, item.section(' ', 1));
-        line.SetValue(document.pl().Qte, item.section(' ', 0, 0).toDouble());
+    int index = 0;
+    for (const QString &item : text.split(", ")) {
+        TVyNodeFrn &row = *tariffs.Item(index++);
+        row.SetValue(tariffs.Columns.atfoID, item.section(' ', 0, 0));
+        require(row.hasSupplier(), item + " names no supplier");
+        row.SetValue(tariffs.Columns.atRefFrn, item.section(' ', 1, 1));
+        row.SetValue(tariffs.Columns.atPaPublic, item.section(' ', 2).toDouble());
     }
-}
-
-void payInFull(TVyPce &document, const QVariant &date)
-{
-    const bool isPurchase = !document.IsVente();
-    const auto dueDates = GetAppDatabase().rows(
-        "SELECT ehID, ehMontant FROM Echeance WHERE ehIDDoc=? AND ehType=?", {document.key(), isPurchase});
-    Currency total;
-    for (const QVariantList &dueDate : dueDates)
-        total += valueAs<Currency>(dueDate[1]);
-
-    using Payment = std::unique_ptr<TReglement>;
-    const Payment payment =
-        isPurchase ? Payment(create<TVyReglementFournisseur>()) : create<TVyReglementClient>();
-    require(payment->Append(), "No payment was started");
-    payment->field("rgTiersID").SetValue(document.field(document.MapFieldEnt("veTiersID")).GetAsString());
-    payment->field("rgDate").SetValue(date);
-    payment->field("rgTypeReg").SetAsString("VRT");
-    payment->field("rgMontant").SetAsCurrency(total);
-    for (const QVariantList &dueDate : dueDates)
-        require(payment->GetEcheancier().AutoAllocate(valueAs<int>(dueDate[0])), "A due date stayed open");
-    post(*payment);
 }
 
 std::unique_ptr<TAppObjData> createObject(const QString &className)
@@ -106,20 +70,15 @@ std::unique_ptr<TAppObjData> createObject(const QString &className)
 void addRecord(const QString &className, const Record &record)
 {
     const auto object = createObject(className);
-    auto *document = dynamic_cast<TVyPce *>(object.get());
+    auto *article = dynamic_cast<TVyArticle *>(object.get());
     require(object->Append(), "No record was started");
-    QVariant paidOn;
     for (const auto &[name, text] : record) {
-        if (document && name == "lines")
-            addLines(*document, text);
-        else if (document && name == "paid")
-            paidOn = valueOf(text);
+        if (article && name == "tariffs")
+            addTariffs(article->Tariffs(), text);
         else
-            fill(object->field(document ? document->MapFieldEnt(name) : name), text);
+            fill(object->field(name), text);
     }
     post(*object);
-    if (paidOn.isValid())
-        payInFull(*document, paidOn);
 }
 
 void setParameters(const Record &record)
@@ -159,6 +118,8 @@ void runScript(const QString &fileName)
                 names = line.split('|');
             } else if (className == "Parameters") {
                 setParameters(recordOf(names, line.split('|')));
+            } else if (className == "Diary") {
+                addToDiary(recordOf(names, line.split('|')));
             } else {
                 addRecord(className, recordOf(names, line.split('|')));
             }
@@ -193,7 +154,8 @@ void makeDemo(const QString &script, const QString &workFolder)
     TAppDatabase &database = GetAppDatabase();
     database.OnLogin = [](TAppDatabase &opened) { return opened.Login({"ADM"}, loTryGiven | loNoDialog); };
     require(database.Open(file), "The new company didn't open");
-    database.transaction([&] { runScript(script); });
+    database.execute("PRAGMA synchronous=OFF"); // a build that breaks off starts again anyway
+    runScript(script);
     FreeAppDatabase();
 
     // Without a folder in the company file, the database is found wherever the two are copied.
@@ -203,6 +165,18 @@ void makeDemo(const QString &script, const QString &workFolder)
 }
 
 } // namespace
+
+void require(bool done, const QString &otherwise)
+{
+    if (!done)
+        throw Error(otherwise);
+}
+
+void post(TAppObjData &object)
+{
+    const bool saved = object.Post();
+    require(saved, object.ClassName() + " was not saved: " + object.GetErrors().text());
+}
 
 int main(int argc, char **argv)
 {
