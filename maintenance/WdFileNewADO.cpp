@@ -4,12 +4,12 @@
 #include "controls/EChoices.h"
 #include "controls/EListEdits.h"
 #include "foundation/AppDBADO.h"
+#include "foundation/AppDictionary.h"
 #include "foundation/AppImages.h"
 #include "foundation/AppOptions.h"
 #include "foundation/AppShell.h"
 #include "foundation/AppToolsText.h"
 #include "foundation/AppVars.h"
-#include "foundation/AppDictionary.h"
 #include "foundation/roDicoConnector.h"
 #include "maintenance/ReferenceData.h"
 #include "platform/Files.h"
@@ -57,7 +57,7 @@ constexpr int RowsPerProgressText = 30;
 
 QString shownPath(const QString &path)
 {
-    return QDir::toNativeSeparators(path).toUpper();
+    return QDir::toNativeSeparators(path);
 }
 
 bool isTaken(const QString &path)
@@ -108,14 +108,15 @@ void TfrmWdFileNewADO::closing()
 void TfrmWdFileNewADO::CreateControls()
 {
     TfrmWizard::CreateControls();
-    PageStart = &addPage(
-        {"PageStart", StartTitle, TEKWizard::NoText, HelpContext},
-        Stack{note(::tr("Cet assistant vous aide à créer le dossier d'une société.")),
-              note(::tr("Seul son nom est indispensable : tout le reste peut être complété plus tard dans les options.")),
-              note(::tr("Cliquez sur Suivant pour continuer.")), spacer()});
-    PageAccess = &addPage({"PageAccess", FolderTitle, FolderSubtitle, FolderHelp},
-                          Stack{make(::tr("Répertoire du dossier"), foeAccessRep).named("foeAccessRep").stretch(),
-                                note(::tr("Pour travailler à plusieurs, choisissez un répertoire partagé.")), spacer()});
+    PageStart = &addPage({"PageStart", StartTitle, TEKWizard::NoText, HelpContext},
+                         Stack{note(::tr("Cet assistant vous aide à créer le dossier d'une société.")),
+                               note(::tr("Seul son nom est indispensable : tout le reste peut être complété "
+                                         "plus tard dans les options.")),
+                               note(::tr("Cliquez sur Suivant pour continuer.")), spacer()});
+    PageAccess = &addPage(
+        {"PageAccess", FolderTitle, FolderSubtitle, FolderHelp},
+        Stack{make(::tr("Répertoire du dossier"), foeAccessRep).named("foeAccessRep").stretch(),
+              note(::tr("Pour travailler à plusieurs, choisissez un répertoire partagé.")), spacer()});
     SetButtonGlyphs(foeAccessRep, {Picture::FolderOpen});
     addCompanyPage();
     LoadSupplements();
@@ -140,11 +141,12 @@ void TfrmWdFileNewADO::addCompanyPage()
 {
     radNew = new TERadioButton(::tr("Créer une nouvelle société"));
     radExisting = new TERadioButton(::tr("Utiliser une base de données existante"));
-    PageSociete = &addPage({"PageSociete", CompanyTitle, CompanySubtitle, CompanyHelp},
-                           Stack{control(radNew).named("radNew").wide(),
-                                 make(::tr("Nom de la société"), edtSociete).named("edtSociete").stretch(),
-                                 control(radExisting).named("radExisting").wide(),
-                                 make(::tr("Base de données"), cboExisting).named("cboExisting").stretch(), spacer()});
+    PageSociete =
+        &addPage({"PageSociete", CompanyTitle, CompanySubtitle, CompanyHelp},
+                 Stack{control(radNew).named("radNew").wide(),
+                       make(::tr("Nom de la société"), edtSociete).named("edtSociete").stretch(),
+                       control(radExisting).named("radExisting").wide(),
+                       make(::tr("Base de données"), cboExisting).named("cboExisting").stretch(), spacer()});
     PageSociete->OnEnter = [this] { GetExistingBase(); };
     PageSociete->OnFinish = [this] { return !isNewCompany() || nameIsAccepted(); };
 
@@ -280,8 +282,8 @@ void TfrmWdFileNewADO::GetExistingBase()
 {
     const BusyCursor busy;
     const QString chosen = cboExisting->Value();
-    const QStringList names =
-        QDir(folder()).entryList({QString("*") + DatabaseExtension}, QDir::Files, QDir::Name | QDir::IgnoreCase);
+    const QStringList names = QDir(folder()).entryList({QString("*") + DatabaseExtension}, QDir::Files,
+                                                       QDir::Name | QDir::IgnoreCase);
     cboExisting->Clear();
     for (const QString &name : names)
         cboExisting->AddItem(name, name);
@@ -343,47 +345,63 @@ bool TfrmWdFileNewADO::RunCreation()
     return true;
 }
 
+/// The company file comes last, so whatever can be opened is whole.
 bool TfrmWdFileNewADO::DoCreateDataBase()
 {
-    bool madeDatabase = false;
     const bool succeeded = guarded([&] {
         const BusyCursor busy;
         lvwWorking->begin(LoadText(PreparingStep));
         const QScopedValueRollback creating(database_->State, dbCreating);
         database().SetDatabaseType(adtAccess);
-        database().SetDatabaseName(databaseFile());
-        if (isNewCompany()) {
-            lvwWorking->begin(LoadText(DatabaseStep));
-            madeDatabase = database_->CreateDatabase();
-            if (!madeDatabase)
-                throw Error(::tr("Impossible de créer le dossier"));
-        }
-        openDatabase();
+        if (isNewCompany())
+            buildDatabase();
+        else
+            lvwWorking->begin(LoadText(OpeningStep));
+        openDatabase(databaseFile());
         lvwWorking->begin(LoadText(CompanyFileStep));
         database_->SaveToFile(companyFile());
-        if (isNewCompany()) {
-            createTables();
-            WriteNewFileData();
-        }
     });
     lvwWorking->end(succeeded);
     if (!succeeded)
-        abandon(madeDatabase);
+        abandon();
     return succeeded;
 }
 
-/// The object has no file name, so a company file that exists is neither read nor in danger.
-void TfrmWdFileNewADO::openDatabase()
+/// Under another name until it is complete: after a crash the company's own name is still free.
+void TfrmWdFileNewADO::buildDatabase()
 {
+    const QString draft = databaseFile() + ".tmp";
+    lvwWorking->begin(LoadText(DatabaseStep));
+    DatabaseFile::remove(draft);
+    database().SetDatabaseName(draft);
+    if (!database_->CreateDatabase())
+        throw Error(::tr("Impossible de créer le dossier"));
+    madeFile_ = draft;
+
     lvwWorking->begin(LoadText(OpeningStep));
+    openDatabase(draft);
+    createTables();
+    WriteNewFileData();
+
+    database_->Close();
+    if (QFile file(draft); !file.rename(databaseFile()))
+        throw Error(::tr("Impossible de créer le dossier") + '\n' + file.errorString());
+    madeFile_ = databaseFile();
+}
+
+/// The object has no file name, so a company file that exists is neither read nor in danger.
+void TfrmWdFileNewADO::openDatabase(const QString &file)
+{
+    database().SetDatabaseName(file);
     const QString step = LoadText(isNewCompany() ? CreatingTables : ReadingTables);
     database_->GetConnector().OnStep = [this, step](TroDicoConnector &connector) {
-        lvwWorking->setLastText(step + QString(" %1/%2").arg(connector.StepPosition()).arg(connector.StepCount()));
+        lvwWorking->setLastText(step +
+                                QString(" %1/%2").arg(connector.StepPosition()).arg(connector.StepCount()));
     };
 
     const QScopedValueRollback noUpgrade(database_->CheckVersion, false);
     const QScopedValueRollback noLockCheck(database_->IgnoreApplicationLock, true);
-    if (!FileExistsQuiet(databaseFile()) || !database_->Open())
+    if (!FileExistsQuiet(file) || !database_->Open())
         throw Error(LoadText(DatabaseNotOpened));
 }
 
@@ -394,14 +412,11 @@ void TfrmWdFileNewADO::createTables()
         throw EAbort();
 }
 
-void TfrmWdFileNewADO::abandon(bool removeFiles)
+void TfrmWdFileNewADO::abandon()
 {
     database_->Close();
-    if (removeFiles) {
-        // It is ours too: `CheckFileData` found none.
-        QFile::remove(companyFile());
-        guarded([this] { DatabaseFile::remove(databaseFile()); });
-    }
+    if (!madeFile_.isEmpty())
+        guarded([this] { DatabaseFile::remove(madeFile_); });
     lvwWorking->AddWorking(-1, {});
     lvwWorking->AddWorking(Picture::ItemBad, ::tr("Le dossier n'a pas été créé"));
 }
@@ -420,7 +435,9 @@ void TfrmWdFileNewADO::WriteNewFileData()
 
 NewFileWizardClass &newFileWizardClass()
 {
-    static NewFileWizardClass registered = [](const TDatabaseAdds &adds) { return create<TfrmWdFileNewADO>(adds); };
+    static NewFileWizardClass registered = [](const TDatabaseAdds &adds) {
+        return create<TfrmWdFileNewADO>(adds);
+    };
     return registered;
 }
 

@@ -15,7 +15,8 @@ class TERadioButton;
 /// Creates a company, or writes the company file of a database that exists. It works on a database object of
 /// its own; when it ends, the program opens the new company, or else the one that was open before.
 ///
-/// A creation that fails leaves none of its files, and never touches one that was there. The pages of the
+/// A creation that fails leaves none of its files, and never touches one that was there; one that is killed
+/// leaves a draft, which the next creation of that name removes. The pages of the
 /// company's identity are the product's.
 class TfrmWdFileNewADO : public TfrmWizard {
 public:
@@ -68,12 +69,14 @@ private:
     bool CheckFileData();
 
     bool DoCreateDataBase();
-    void openDatabase();
+    void buildDatabase();
+    void openDatabase(const QString &file);
     void createTables();
-    void abandon(bool removeFiles);
+    void abandon();
 
     const TDatabaseAdds adds_;
     std::unique_ptr<TAppDatabase> database_;
+    QString madeFile_; ///< the database that is ours to remove after a failure
     QString previousFile_;
     bool closedPrevious_ = false;
 

@@ -12,6 +12,7 @@
 #include "tests/support/Test.h"
 
 #include <QDir>
+#include <QProcess>
 #include <QPushButton>
 #include <QRadioButton>
 
@@ -74,6 +75,23 @@ struct Founder : ProductCompany {
 
 class NewCompanyTest : public QObject {
     Q_OBJECT
+public:
+    /// Makes the company "Sol" in that folder, and waits to be killed when it has its tables.
+    static int child(const QStringList &arguments)
+    {
+        Founder user;
+        GetAppOptions().SetPathData(arguments[0]);
+        const auto hang = [](auto &, auto, auto &) {
+            QTextStream(stdout) << "half" << Qt::endl;
+            return QTextStream(stdin).readLine().isEmpty();
+        };
+        user.adds.Items = {{"Lento", "Esperando", true, hang}};
+        return user.runWizard([&] {
+            user.desk.type("Sol");
+            user.click(Finish);
+        });
+    }
+
 private slots:
     void init() { scriptedPrompts().reset(); }
 
@@ -92,9 +110,12 @@ private slots:
         QCOMPARE(GetAppParamsVy().text("soNom"), "Café Niño & Cía");
         QCOMPARE(user.select("SELECT COUNT(*) FROM Banque"), "0");
         QCOMPARE(user.select("SELECT COUNT(*) FROM Pays"), "249");
-        QCOMPARE(user.select("SELECT COUNT(DISTINCT dpID) FROM CodePost JOIN Departement ON cpdpID=dpID"), "52");
-        QCOMPARE(user.select("SELECT cpVille,dpDep FROM CodePost JOIN Departement ON cpdpID=dpID WHERE cpCode='26001'"),
-                 "Logroño,La Rioja");
+        QCOMPARE(user.select("SELECT COUNT(DISTINCT dpID) FROM CodePost JOIN Departement ON cpdpID=dpID"),
+                 "52");
+        QCOMPARE(
+            user.select(
+                "SELECT cpVille,dpDep FROM CodePost JOIN Departement ON cpdpID=dpID WHERE cpCode='26001'"),
+            "Logroño,La Rioja");
     }
 
     void everyPageIsWritten()
@@ -128,9 +149,10 @@ private slots:
         QCOMPARE(scriptedPrompts().takeShown(), {});
         QCOMPARE(user.select("SELECT soValue FROM Societe WHERE soField LIKE 'so%' ORDER BY soField"),
                  "Mayor, 1|3005.06|28001|15|sol.png|Sol|ES|España|Tomo 3|12345678Z|Madrid");
-        QCOMPARE(user.select("SELECT bqID,bqNom,bqAgenceRIB,bqGuichetRIB,bqCleRIB,bqCpteRIB,bqSuffixe FROM Banque "
-                             "WHERE bqPrincipale<>0"),
-                 "01,Caja,2100,0418,00,0200051332,001");
+        QCOMPARE(
+            user.select("SELECT bqID,bqNom,bqAgenceRIB,bqGuichetRIB,bqCleRIB,bqCpteRIB,bqSuffixe FROM Banque "
+                        "WHERE bqPrincipale<>0"),
+            "01,Caja,2100,0418,00,0200051332,001");
         QCOMPARE(user.select("SELECT paID,paPays FROM Pays"), "ES,España");
         QCOMPARE(user.select("SELECT COUNT(*) FROM Departement"), "52");
         QVERIFY(QFile::exists(GetAppParams().GetImagesFolder() + "/sol.png"));
@@ -158,7 +180,9 @@ private slots:
     void aFailedCreationLeavesNothing()
     {
         Founder user;
-        const auto breakIt = [](TAppDatabase &database, auto, auto &) { return database.ExecSQL("DROP TABLE Pays"); };
+        const auto breakIt = [](TAppDatabase &database, auto, auto &) {
+            return database.ExecSQL("DROP TABLE Pays");
+        };
         user.adds.Items = {{"Roto", "Rompiendo", true, breakIt}};
         QVERIFY(!user.runWizard([&] {
             user.desk.type("Sol");
@@ -168,6 +192,24 @@ private slots:
         QCOMPARE(scriptedPrompts().takeShown().size(), 1);
         QCOMPARE(user.files(), {});
         QCOMPARE(user.setting("soNom"), "Ferretería Sol");
+    }
+
+    void aKilledCreationIsSimplyDoneAgain()
+    {
+        Founder user;
+        const auto child = startChild({user.path("Nuevas")});
+        QVERIFY(child->waitForReadyRead());
+        QCOMPARE(child->readLine(), "half\n");
+        child->kill();
+        QVERIFY(child->waitForFinished());
+
+        QVERIFY(user.runWizard([&] {
+            user.desk.type("Sol");
+            user.click(Finish);
+        }));
+        QCOMPARE(scriptedPrompts().takeShown(), {});
+        QCOMPARE(user.select("SELECT COUNT(*) FROM Pays"), "249");
+        QCOMPARE(user.files().filter(".tmp"), {});
     }
 
     void aWindowThatStaysStopsFinish()
