@@ -3,7 +3,6 @@
 #include "business/AppParamsVy.h"
 #include "business/CtrlLinks.h"
 #include "controls/AppSpeller.h"
-#include "controls/EChoices.h"
 #include "controls/EComCtrls.h"
 #include "controls/EEdits.h"
 #include "controls/EListEdits.h"

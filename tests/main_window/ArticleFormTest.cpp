@@ -27,6 +27,7 @@ private slots:
         StockShop shop;
         shop.setParameter("soModifCpte", true);
         shop.setParameter("acUseArticle", false);
+        shop.setParameter("tvTaux3", 21);
         GetAppOptionsVy().SetShowContreValeurs(true);
         Desk desk;
         auto &form = desk.open(Screen::Article, {.append = true});
@@ -34,10 +35,10 @@ private slots:
         desk.fill({{"arID", "CLAVO"}, {"arLib", "Clavo de acero"}, {"arPR", "10"}, {"arMarge", "25"}});
         QCOMPARE(desk.text("arPV"), "12,50");
         QCOMPARE(desk.text("arMarque").left(4), "20,0");
-        QCOMPARE(desk.text("artvID"), "3 - 18,00");
-        desk.fill({{"arPVTTC", "118"}});
+        QCOMPARE(desk.text("artvID"), "3 - 21,00");
+        desk.fill({{"arPVTTC", "121"}});
         desk.click("actPost");
-        QCOMPARE(shop.select("SELECT arPR, arPV, arPVTTC FROM Article"), "10,100,118");
+        QCOMPARE(shop.select("SELECT arPR, arPV, arPVTTC FROM Article"), "10,100,121");
         QVERIFY(!desk.control("arID").isEnabled());
 
         auto *pages = form.findChild<QTabWidget *>();
@@ -46,6 +47,35 @@ private slots:
             desk.picture(QString("article-%1").arg(page));
         }
         GetAppOptionsVy().SetShowContreValeurs(false);
+    }
+
+    void lookingAtAnImportedArticleChangesNothing()
+    {
+        StockShop shop;
+        shop.setParameter("soModifCpte", true);
+        shop.insert("Article", {{"arID", "CLAVO"}, {"arMarge", 33.333333}});
+        Desk desk;
+        auto &form = desk.open<TfrmNDForm>(Screen::Article, {.key = "CLAVO"});
+        for (const QWidget *control : form.findChildren<QWidget *>(QRegularExpression("^(ar|sd)[A-Za-z]"))) {
+            if (control->isEnabled() && control->focusPolicy() != Qt::NoFocus &&
+                !control->inherits("TEListEdit")) {
+                desk.focus(control->objectName());
+                desk.focus("arLib");
+                QVERIFY2(!form.IsModified(), qPrintable(control->objectName()));
+            }
+        }
+    }
+
+    void aCopyTakesTheNextCode()
+    {
+        StockShop shop;
+        shop.article("CLAVO", {{"arLib", "Clavo"}, {"arPV", 3}});
+        Desk desk;
+        QVERIFY(desk.open(Screen::Article, {.key = "CLAVO"}).Duplicate());
+        desk.settle();
+        QVERIFY(!desk.control("arID").isEnabled());
+        desk.click("actPost");
+        QCOMPARE(shop.select("SELECT arLib, arPV FROM Article WHERE arID<>'CLAVO'"), "Clavo,3");
     }
 
     void eachLanguageKeepsItsDescriptions()

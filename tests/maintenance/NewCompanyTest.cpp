@@ -142,6 +142,10 @@ private slots:
             QCOMPARE(scriptedPrompts().takeShown().size(), 1);
             QVERIFY(LoadResBitmap(PictureName::WNew256).save(user.path("Enlazados/sol.png")));
             desk.control<TEImageEnView>("imgLogo").SetFileName("sol.png");
+            qputenv("SANE_CONFIG_DIR", QDir::homePath().toUtf8());
+            desk.inDialog([&] { QVERIFY(desk.offers("actImageResize")); });
+            desk.press(Qt::Key_Insert, Qt::ControlModifier);
+            desk.picture("new-logo");
             user.click(Next);
             user.click(Finish);
             desk.picture("new-done-with-failure");
