@@ -323,6 +323,19 @@ private slots:
         QCOMPARE(shop->onHand("NAIL"), -10);
     }
 
+    void aPaidInvoiceWithADepositIsCorrected()
+    {
+        const Doc deposit = shop->deposit("ANA", 21), invoice = withDeposit(SalesInvoice, deposit);
+        shop->pay(deposit, 21);
+        shop->pay(invoice, 60);
+        const Doc corrective = turn(invoice, SalesCorrective);
+        QCOMPARE(shop->headerOf(corrective, "veNetPayer"), "100");
+        QCOMPARE(shop->owedBy("ANA"), Currency(40));
+        QCOMPARE(shop->disagreements(), QStringList());
+        QVERIFY(shop->reopen(corrective)->Delete());
+        QCOMPARE(shop->owedBy("ANA"), Currency(40));
+    }
+
     void aSuppliersDepositFollowsTheCorrection()
     {
         const Doc invoice = shop->purchase("ACME", TenNails);
