@@ -84,6 +84,8 @@ protected:
     bool DoAppend() override;
     bool DoDelete() override;
     bool DoPost() override;
+    /// One value without a name: the print screen takes it as its key, and prints this record alone.
+    QStringList GetPrintParamNames() const override { return {QString()}; }
     QVariantList GetPrintParamValues() const override { return {GetKey()}; }
 
     TEPageControl *const pacForm;

@@ -369,6 +369,7 @@ private slots:
         SendMessageToAllForms(WM_PRINTACTIVE{});
         QCOMPARE(printed.size(), 2);
         QVERIFY(printed[0].mode == pmRecord && printed[0].paramValues == QVariantList{"ES"});
+        QCOMPARE(printed[0].paramNames, QStringList{QString()});
         QVERIFY(printed[1].mode == pmList && printed[1].printId == Countries);
     }
 
