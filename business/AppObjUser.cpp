@@ -5,6 +5,8 @@
 #include "foundation/AppToolsDB.h"
 #include "foundation/AppToolsPassword.h"
 #include "platform/Collation.h"
+#include "platform/Format.h"
+#include "platform/Translation.h"
 
 namespace {
 
@@ -37,6 +39,17 @@ std::optional<int> TUserCom::count(const QString &sql, const QVariant &value)
         return found;
     GetErrors().AddError(GetDatabase().LastErrorText());
     return std::nullopt;
+}
+
+bool TUserCom::deleteUnless(const QString &sql, const QString &refusal)
+{
+    GetErrors().clear();
+    return transactAndReport([&] {
+        const std::optional<int> obstacles = count(sql, GetKeyValue());
+        if (obstacles > 0)
+            GetErrors().AddError(refusal);
+        return obstacles == 0 && TAppObjDB::DoDelete();
+    });
 }
 
 bool TUserCom::LockRecord()
@@ -103,6 +116,23 @@ void TUserGroup::BindTable()
     setOption(ooCounterKeys);
 }
 
+void TUserGroup::DoFieldChange(TAppObjField *changed)
+{
+    TUserCom::DoFieldChange(changed);
+    if (changed != &field("ugAdminist") || !changed->GetAsBoolean())
+        return;
+    Rights->ResetRights();
+    if (OnRightsLoaded)
+        OnRightsLoaded(*this);
+}
+
+bool TUserGroup::DoDelete()
+{
+    return deleteUnless("SELECT COUNT(*) FROM Utilisat WHERE utugID=?",
+                        Format(::tr("Le groupe %s ne peut pas être supprimé tant qu'il a des utilisateurs."),
+                               field(NameField).GetAsString()));
+}
+
 bool TUserGroup::DoValidate()
 {
     TUserCom::DoValidate();
@@ -158,9 +188,14 @@ QString TUser::GetRightsText() const
     return group().IsNull() ? TUserCom::GetRightsText() : QString();
 }
 
+bool TUser::isBuiltInAdministrator() const
+{
+    return sameText(keyText(), QString(TAppUser::AdministratorCode));
+}
+
 bool TUser::IsAdministrator() const
 {
-    return sameText(keyText(), QString(TAppUser::AdministratorCode)) ||
+    return isBuiltInAdministrator() ||
            GetDatabase().SelectBoolean(
                "SELECT ugAdminist FROM UtilGrou INNER JOIN Utilisat ON ugID=utugID WHERE utID=?",
                {GetKeyValue()});
@@ -217,6 +252,16 @@ bool TUser::DoWrite()
     if (!written && !rowRefused)
         reportErrors();
     return written;
+}
+
+bool TUser::DoDelete()
+{
+    return deleteUnless(
+        QString("SELECT COUNT(*) FROM Utilisat WHERE utID=? AND (utConnecte<>0 OR utID='%1')")
+            .arg(TAppUser::AdministratorCode),
+        Format(
+            ::tr("L'utilisateur %s ne peut pas être supprimé : il est connecté ou c'est l'administrateur."),
+            keyText()));
 }
 
 void TUser::writePassword()

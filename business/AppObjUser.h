@@ -12,7 +12,7 @@ public:
     const std::unique_ptr<TAppUser> Rights = createAppUser();
     QString InfosField;
     QString NameField;
-    /// A user has taken the rights of another group.
+    /// A user has taken the rights of another group, or a group those of administrators.
     std::function<void(TUserCom &)> OnRightsLoaded;
 
     /// Whether the right holds one of the bits. Administrators hold all, and everybody one that doesn't
@@ -40,8 +40,11 @@ protected:
     void DoAssignTo(TAppObjData &destination) override;
     /// Runs a query that counts; a failure becomes a message and gives nothing.
     std::optional<int> count(const QString &sql, const QVariant &value);
+    /// Deletes the row unless the query counts something for its key.
+    bool deleteUnless(const QString &sql, const QString &refusal);
 };
 
+/// Making it a group of administrators gives it every right back. One with members can't be deleted.
 class TUserGroup : public TUserCom {
 public:
     static constexpr int NavigatorType = 2;
@@ -51,14 +54,17 @@ public:
 
 protected:
     void BindTable() override;
+    void DoFieldChange(TAppObjField *changed) override;
     bool DoValidate() override;
+    bool DoDelete() override;
 };
 
 /// A user, who has the rights of his group or, without one, his own.
 ///
 /// The stored form of the password never enters the object: the field "utMotDePas" holds the placeholder
 /// until a password is typed, and again once that is saved. An untouched password stays as stored; a new user
-/// without one, or an emptied field, gets the empty password.
+/// without one, or an emptied field, gets the empty password. Neither the built-in administrator nor a user
+/// who is connected can be deleted.
 class TUser : public TUserCom {
 public:
     static constexpr int NavigatorType = 3;
@@ -72,6 +78,7 @@ public:
     QString GetPrefix() const override { return "ut"; }
     bool GetBlocked() const override { return field("utBloque").GetAsBoolean(); }
     bool GetConnected() const override { return field("utConnecte").GetAsBoolean(); }
+    bool isBuiltInAdministrator() const;
     /// The built-in administrator, known by his code, or a stored member of a group of administrators.
     bool IsAdministrator() const override;
     QString GetRightsText() const override;
@@ -86,6 +93,7 @@ protected:
     void DoFieldChange(TAppObjField *changed) override;
     bool DoValidate() override;
     bool DoWrite() override;
+    bool DoDelete() override;
 
 private:
     TAppObjField &password() const { return field("utMotDePas"); }

@@ -245,7 +245,7 @@ bool TVyArticle::followPrices(const TAppObjField &changed)
 {
     const QString &name = changed.GetFieldName();
     if (name == "artvID") {
-        prices_->Recalculate(GetAppParams().text("soELtMajTva") == "H" ? pcVatCode : pcWithVat);
+        prices_->followVatRate();
         return true;
     }
     for (const auto &[price, change] : priceFields) {

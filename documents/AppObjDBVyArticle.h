@@ -36,6 +36,8 @@ public:
 
     /// Brings the article's prices in line with the one that was edited; nothing when it can't be edited.
     void Recalculate(PriceChange change);
+    /// After its VAT code or that code's rate has changed; the company says which price stays.
+    void followVatRate();
     /// After the company's decimals have changed.
     void Refresh();
 

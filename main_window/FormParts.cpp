@@ -27,19 +27,27 @@ Item accountingLookup(const QString &name, int screenId, int filterId)
 {
     if (!FindNavigatorClass(Screen::listOf(screenId)))
         return field(name);
-    return lookup(name, {.listId = screenId, .refreshAfterPick = true, .filterId = filterId, .listOnly = true});
+    return lookup(name, {.listId = screenId,
+                         .targetField = name,
+                         .refreshAfterPick = true,
+                         .filterId = filterId,
+                         .listOnly = true});
 }
 
 Item titleLookup(const QString &name)
 {
-    return lookup(name, {.listId = Screen::Title, .table = "Civilite", .keyColumn = "ciID", .displayColumn = "ciLibelle"})
+    return lookup(name, {.listId = Screen::Title,
+                         .table = "Civilite",
+                         .keyColumn = "ciID",
+                         .displayColumn = "ciLibelle"})
         .width(NameWidth);
 }
 
 Item mailField(const QString &name)
 {
-    return field(name).as<TEHyperLinkEdit>().caption(LoadText(Mail)).with(
-        [](QWidget &edit) { SetButtonGlyphs(&edit, {Picture::MailTo}); });
+    return field(name).as<TEHyperLinkEdit>().caption(LoadText(Mail)).with([](QWidget &edit) {
+        SetButtonGlyphs(&edit, {Picture::MailTo});
+    });
 }
 
 Items townLines(const QString &columnPrefix, const QString &fieldPrefix)
@@ -61,11 +69,12 @@ Items addressLines(const QString &columnPrefix, const QString &fieldPrefix)
     };
     Items lines{line("Adr1", Street), field(columnPrefix + "Adr2").noCaption()};
     std::ranges::move(townLines(columnPrefix, fieldPrefix), std::back_inserter(lines));
-    lines.insert(lines.end(),
-                 {Row{lookup(columnPrefix + "paID", Screen::Country).caption(LoadText(Country)).width(CodeWidth),
-                      field(columnPrefix + "Pays").noCaption().width(NameWidth).stretch()},
-                  line("Tel", Telephone).width(PhoneWidth), line("Mob", Mobile).width(PhoneWidth),
-                  line("Fax", Fax).width(PhoneWidth), mailField(columnPrefix + "Mail")});
+    lines.insert(
+        lines.end(),
+        {Row{lookup(columnPrefix + "paID", Screen::Country).caption(LoadText(Country)).width(CodeWidth),
+             field(columnPrefix + "Pays").noCaption().width(NameWidth).stretch()},
+         line("Tel", Telephone).width(PhoneWidth), line("Mob", Mobile).width(PhoneWidth),
+         line("Fax", Fax).width(PhoneWidth), mailField(columnPrefix + "Mail")});
     return lines;
 }
 

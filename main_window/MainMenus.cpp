@@ -8,9 +8,7 @@ namespace {
 using namespace Screen;
 
 constexpr int NewRecord = ScreenEntry::NewRecord;
-constexpr int UserGroup = 2;
 constexpr int SalesCreditNote = 12;
-constexpr int ProductUser = 50;
 
 // clang-format off
 constexpr ScreenEntry Screens[] = {

@@ -19,6 +19,8 @@ constexpr bool isList(int id)
     return id >= 0 && (id & ListBit);
 }
 
+inline constexpr int UserGroup = 2;
+inline constexpr int User = 3;
 inline constexpr int Statistics = 4;
 inline constexpr int SalesQuote = 10;
 inline constexpr int SalesInvoice = 11;
@@ -48,6 +50,7 @@ inline constexpr int CustomerHistory = 35;
 inline constexpr int StockEntry = 43;
 inline constexpr int StockMove = 45;
 inline constexpr int Representative = 46;
+inline constexpr int ProductUser = 50;
 inline constexpr int PurchaseQuote = 52;
 inline constexpr int PurchaseInvoice = 56;
 inline constexpr int SupplierFamily = 59;

@@ -2,6 +2,7 @@
 
 #include "documents/AppObjDBVyArticle.h"
 
+#include "business/AppParams.h"
 #include "foundation/AppToolsValues.h"
 
 #include <QScopedValueRollback>
@@ -20,6 +21,11 @@ void TVyPrixArticle::Recalculate(PriceChange change)
     LoadValues();
     ValueChanged(change);
     StoreValues();
+}
+
+void TVyPrixArticle::followVatRate()
+{
+    Recalculate(GetAppParams().text("soEltMAJTVA") == "H" ? pcVatCode : pcWithVat);
 }
 
 void TVyPrixArticle::Refresh()
