@@ -82,7 +82,7 @@ void TfrmMDIVy::BuildBarButtons()
     for (const char *name : {"WebCreateSite", "WebGotoSite", "WebAdminSite", "WebSendData", "WebReceiveData"})
         NewBarButton(name, category.web).setVisible(GetAppVars().Features.testFlag(Feature::WebShop));
 
-    for (const char *name : {"DataUser", "DataUserGroup", "ToolsEpuration", "ToolsArchiving"})
+    for (const char *name : {"ToolsEpuration", "ToolsArchiving"})
         barItem(name).setVisible(false);
     for (const char *name : {"ReportPceVteFacAc", "ReportPceVteAvoAc"})
         barItem(name).setVisible(GetAppOptionsVy().DepositsEnabled());
