@@ -44,9 +44,10 @@ constexpr int LongestAccount = 15;
 /// How many documents a refused delete names, of each side.
 constexpr int DocumentsNamed = 5;
 
-constexpr std::pair<const char *, PriceChange> priceFields[] = {
-    {"arPR", pcCostPrice},   {"arPV", pcSalePrice},    {"arMarge", pcMarginRate},
-    {"arMargeHT", pcMargin}, {"arMarque", pcMarkRate}, {"arPVTTC", pcWithVat},
+constexpr std::pair<const char *, LineChange> priceFields[] = {
+    {"arPR", LineChange::Cost},          {"arPV", LineChange::Price},
+    {"arMarge", LineChange::MarginRate}, {"arMargeHT", LineChange::Margin},
+    {"arMarque", LineChange::MarkRate},  {"arPVTTC", LineChange::AmountWithTax},
 };
 
 /// Each with its counter-value.

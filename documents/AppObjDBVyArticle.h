@@ -35,7 +35,7 @@ public:
     explicit TVyPrixArticle(TVyArticle &article);
 
     /// Brings the article's prices in line with the one that was edited; nothing when it can't be edited.
-    void Recalculate(PriceChange change);
+    void Recalculate(LineChange change);
     /// After its VAT code or that code's rate has changed; the company says which price stays.
     void followVatRate();
     /// After the company's decimals have changed.
@@ -43,10 +43,10 @@ public:
 
     void LoadValues() override;
     void StoreValues() override;
-    void ValueChanged(PriceChange change) override;
+    void ValueChanged(LineChange change) override;
 
 protected:
-    void AfterRecalc(PriceChange change) override;
+    void AfterRecalc(LineChange change) override;
 
 private:
     TVyArticle &article_;

@@ -106,23 +106,23 @@ void TVyPrix::Clear()
     MarginRate = MarkRate = VatRate = 0;
 }
 
-void TVyPrix::ValueChanged(PriceChange change)
+void TVyPrix::ValueChanged(LineChange change)
 {
     switch (change) {
-    case pcCostPrice:
+    case LineChange::Cost:
         if (MarginRate == 0 && Margin.isZero() && SalePrice.isZero())
             MarginRate = defaultMargin();
         break;
-    case pcMarginRate:
+    case LineChange::MarginRate:
         MarginRate = std::min(MarginRate, HighestMarginRate);
         Margin = CostPrice.percent(MarginRate, PriceDecimals);
         break;
-    case pcMarkRate:
+    case LineChange::MarkRate:
         MarkRate = std::min(MarkRate, HighestMarkRate);
         MarginRate = RoundFloat((100 / (100 - MarkRate) - 1) * 100, RateDecimals);
         Margin = CostPrice.percent(MarginRate, PriceDecimals);
         break;
-    case pcSalePrice: followSalePrice(); break;
+    case LineChange::Price: followSalePrice(); break;
     default: break;
     }
     Recalc(change);
@@ -144,16 +144,16 @@ void TVyPrix::followSalePrice()
     Margin = SalePrice - CostPrice;
 }
 
-void TVyPrix::Recalc(PriceChange change)
+void TVyPrix::Recalc(LineChange change)
 {
-    if (change == pcCostPrice)
+    if (change == LineChange::Cost)
         followCostPrice();
-    else if (change == pcMargin)
+    else if (change == LineChange::Margin)
         followMargin();
 
-    if (change != pcVatCode && change != pcSalePrice)
+    if (change != LineChange::VatCode && change != LineChange::Price)
         SalePrice = CostPrice + Margin;
-    if (change != pcVatCode && change != pcMarkRate)
+    if (change != LineChange::VatCode && change != LineChange::MarkRate)
         MarkRate = SalePrice.isZero() ? 0 : shareOf(Margin, SalePrice);
     AfterRecalc(change);
 }

@@ -3,6 +3,7 @@
 // What articles and document lines share: rates, the price object, VAT codes, the kinds of line and the
 // completion of addresses.
 
+#include "documents/arithmetic/Changes.h"
 #include "platform/Currency.h"
 
 #include <QStringList>
@@ -22,18 +23,6 @@ double ApplyRateFloat(Decimals decimals, double rate, double value);
 double CombineRates(Decimals decimals, double rate1, double rate2);
 /// The rate that takes `base` to `value`; 0 when the base is 0.
 double RateBetween(Decimals decimals, Currency base, Currency value);
-
-/// The figure that has just been edited.
-enum PriceChange {
-    pcRefresh = 0,
-    pcCostPrice = 2,
-    pcSalePrice = 3,
-    pcVatCode = 9,  ///< the price without VAT is kept
-    pcWithVat = 10, ///< the price or amount with VAT; also a VAT code that keeps it
-    pcMarginRate = 11,
-    pcMargin = 12,
-    pcMarkRate = 13,
-};
 
 /// Keeps a cost price, a margin and a sale price consistent, whichever of them was edited: after
 /// `ValueChanged`, cost price + margin = sale price. VAT, and where the figures come from and go to, are left
@@ -55,9 +44,9 @@ public:
     virtual void LoadValues() {}
     virtual void StoreValues() {}
     /// Settles the edited figure and what follows from it alone, then runs `Recalc`.
-    virtual void ValueChanged(PriceChange change);
+    virtual void ValueChanged(LineChange change);
     /// Brings the other figures in line, then runs `AfterRecalc`.
-    virtual void Recalc(PriceChange change);
+    virtual void Recalc(LineChange change);
 
     TAppObjData *Owner; ///< the article or the document
     int PriceDecimals = 0;
@@ -73,7 +62,7 @@ public:
     Currency PriceWithVat; ///< of a line: its amount with VAT
 
 protected:
-    virtual void AfterRecalc(PriceChange change) = 0;
+    virtual void AfterRecalc(LineChange change) = 0;
 
 private:
     void followSalePrice();

@@ -281,6 +281,8 @@ private:
     void UpdateEcheancier();
     void EcheancierEdited(const TreeColumn &column);
     void scheduleEditedByHand(bool depositMayHaveChanged);
+    bool spreadsItsTotal() const { return IsFactAvo() && !AcompteIsNetPayer(); }
+    void catchUpWithHeader(bool otherParty);
     void saveSchedule();
     QString dueDatesFailure() const;
 
@@ -298,6 +300,7 @@ private:
     void reopenForAccounting();
     bool changesMoreThanPaidState() const;
     bool checkChronology();
+    bool confirmLeavingRemittances();
     bool LockTiersRecord();
     QList<int> remittancesOfDueDates() const;
     bool lockLinkedRecords();

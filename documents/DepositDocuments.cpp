@@ -71,6 +71,9 @@ QString TVyPceVteFacAvoAc::describeLinks() const
 void TVyPceVteFacAvoAc::DoFieldChange(TAppObjField *changed)
 {
     const QString formerParty = GetEcheancier().TiersID();
+    // First, or the due date would follow the total that misses a cent, and lose its payments.
+    if (changed && pe().NetPayer.is(changed) && reactsToChanges())
+        reachTotalOfLine();
     TVyPceAchVte::DoFieldChange(changed);
     if (!changed || !reactsToChanges() || changingLine_)
         return;
@@ -85,8 +88,6 @@ void TVyPceVteFacAvoAc::DoFieldChange(TAppObjField *changed)
         setAmountWithVat(amountWithVat_->GetAsCurrency());
     else if (pe().TiersID.is(changed) && pe().TiersID.text() != formerParty)
         vatCode_->SetValue(tradesAtHome() ? GetAppParamsVy().GetDefaultVatCode() : 0);
-    else if (pe().NetPayer.is(changed))
-        reachTotalOfLine();
 }
 
 TVyNodePce &TVyPceVteFacAvoAc::theLine()

@@ -11,6 +11,8 @@ static_assert(TVyNodePce::ArticleItem == TVyArticle::NavigatorType);
 
 namespace {
 
+constexpr int ExemptVatCode = 0;
+
 using Column = TreeColumn *LineColumns::*;
 
 constexpr struct Figure {
@@ -120,6 +122,9 @@ void TVyNodePce::SetTVA(int code)
     TVyPce *document = GetPce();
     if (!document || !document->pl().TVA)
         return change(vatCode_, code);
+    // Outside the recap, its amount would be taxed under the code of another line.
+    if (code == NoVatCode && isArticle())
+        code = ExemptVatCode;
     if (code != vatCode_ && !mayChange())
         return;
 

@@ -1,6 +1,6 @@
 #pragma once
 
-/// Which figure of a line has just been given; the others follow it.
+/// Which figure of a line, or of the price of an article, has just been given; the others follow it.
 enum class LineChange {
     Refresh = 0,
     PurchasePrice = 1,
@@ -11,10 +11,11 @@ enum class LineChange {
     NetPrice = 6,
     Quantity = 7,
     Amount = 8,
-    VatCode = 9,
-    AmountWithTax = 10,
+    VatCode = 9,        ///< the price without VAT is kept
+    AmountWithTax = 10, ///< an article's price with VAT too; also a VAT code that keeps it
     MarginRate = 11,
     Margin = 12,
+    MarkRate = 13,
     // Of purchases alone
     Tariff = 21,
     PurchaseNetPrice = 22,

@@ -36,31 +36,19 @@ Currency amountAfter(double discountRate, Currency price, double quantity, const
 
 // Sales
 
-PriceChange priceChangeOf(LineChange change)
-{
-    switch (change) {
-    case LineChange::Cost: return pcCostPrice;
-    case LineChange::Price: return pcSalePrice;
-    case LineChange::VatCode: return pcVatCode;
-    case LineChange::MarginRate: return pcMarginRate;
-    case LineChange::Margin: return pcMargin;
-    default: return pcRefresh;
-    }
-}
-
 /// Cost + margin = price, whichever of them was given.
 void settlePrice(SalesLine &line, LineChange change, const LineTerms &terms)
 {
     struct Price : TVyPrix {
         using TVyPrix::TVyPrix;
-        void AfterRecalc(PriceChange) override {}
+        void AfterRecalc(LineChange) override {}
     } price(terms.priceDecimals, terms.defaultMargin);
 
     price.CostPrice = line.cost;
     price.MarginRate = line.marginRate;
     price.Margin = line.margin;
     price.SalePrice = line.price;
-    price.ValueChanged(priceChangeOf(change));
+    price.ValueChanged(change);
     line.cost = price.CostPrice;
     line.marginRate = price.MarginRate;
     line.margin = price.Margin;

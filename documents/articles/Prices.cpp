@@ -13,7 +13,7 @@ constexpr int MarkRateDecimals = 4;
 
 TVyPrixArticle::TVyPrixArticle(TVyArticle &article) : TVyPrix(&article), article_(article) {}
 
-void TVyPrixArticle::Recalculate(PriceChange change)
+void TVyPrixArticle::Recalculate(LineChange change)
 {
     if (!article_.EnsureEditing(false))
         return;
@@ -25,13 +25,13 @@ void TVyPrixArticle::Recalculate(PriceChange change)
 
 void TVyPrixArticle::followVatRate()
 {
-    Recalculate(GetAppParams().text("soEltMAJTVA") == "H" ? pcVatCode : pcWithVat);
+    Recalculate(GetAppParams().text("soEltMAJTVA") == "H" ? LineChange::VatCode : LineChange::AmountWithTax);
 }
 
 void TVyPrixArticle::Refresh()
 {
     Init();
-    Recalculate(pcRefresh);
+    Recalculate(LineChange::Refresh);
 }
 
 void TVyPrixArticle::LoadValues()
@@ -58,17 +58,17 @@ void TVyPrixArticle::StoreValues()
     });
 }
 
-void TVyPrixArticle::ValueChanged(PriceChange change)
+void TVyPrixArticle::ValueChanged(LineChange change)
 {
-    if (change != pcWithVat)
+    if (change != LineChange::AmountWithTax)
         return TVyPrix::ValueChanged(change);
     const Currency typed = PriceWithVat;
     SalePrice = typed > 0 ? typed.dividedBy(1 + VatRate / 100, PriceDecimals) : Currency();
-    TVyPrix::ValueChanged(pcSalePrice);
+    TVyPrix::ValueChanged(LineChange::Price);
     PriceWithVat = typed;
 }
 
-void TVyPrixArticle::AfterRecalc(PriceChange)
+void TVyPrixArticle::AfterRecalc(LineChange)
 {
     PriceWithVat = ApplyRate(PriceDecimals, VatRate, SalePrice);
 }

@@ -102,7 +102,7 @@ bool TVyArticle::createFrom(TVyTreeArticleItem &item)
         if (GetAppParams().isOn("soTVADocArt"))
             field("artvID").SetAsInteger(item.artvID);
     });
-    prices_->Recalculate(pcRefresh);
+    prices_->Recalculate(LineChange::Refresh);
 
     item.arID = code();
     item.arSuiviStk = tracksStock();

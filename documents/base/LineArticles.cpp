@@ -5,6 +5,7 @@
 #include "documents/AppObjDBVyPce.h"
 #include "foundation/AppDB.h"
 #include "foundation/AppObjVy.h"
+#include "platform/Collation.h"
 #include "platform/Prompts.h"
 #include "platform/Rtf.h"
 
@@ -60,6 +61,10 @@ void TVyPce::fillFromArticle(TVyNodePce &line, const TVyTreeArticleItem &article
 {
     {
         const auto filling = enter(CalcState::Filling);
+        // What a note has moved was the former article.
+        if (!sameText(line.ArticleCode, article.arID))
+            line.store(pl_.QteBL,
+                       sameText(line.Loaded.article, article.arID) ? line.Loaded.movedByNotes : 0.0);
         line.store(pl_.arID, article.arID);
         line.ArticleCode = article.arID;
         line.SetItemType(article.ObjectType);

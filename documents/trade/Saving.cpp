@@ -8,8 +8,10 @@
 #include "foundation/AppDB.h"
 #include "foundation/AppVars.h"
 #include "platform/Collation.h"
+#include "platform/Format.h"
 #include "platform/Prompts.h"
-#include "settlements/Echeancier.h"
+#include "platform/Translation.h"
+#include "settlements/AppObjDBVyReglement.h"
 
 namespace {
 
@@ -62,7 +64,8 @@ bool TVyPceAchVte::DoWrite()
 
 bool TVyPceAchVte::PrepareSave()
 {
-    return succeeds([this] { return checkChronology(); }) && TVyPceWithStock::PrepareSave();
+    return succeeds([this] { return confirmLeavingRemittances() && checkChronology(); }) &&
+           TVyPceWithStock::PrepareSave();
 }
 
 bool TVyPceAchVte::BeforeSaveHeader()
@@ -145,6 +148,44 @@ bool TVyPceAchVte::checkChronology()
         return false;
     acceptedChronologyWarning_ = warning;
     onRollback([this] { acceptedChronologyWarning_.clear(); });
+    return true;
+}
+
+/// New terms, another customer or a total that passes through 0 replace the due dates by new ones, which know
+/// nothing of what the bank has been asked for.
+bool TVyPceAchVte::confirmLeavingRemittances()
+{
+    QList<EcheanceRecord> leaving = schedule_->Echeances().Deleted;
+    for (const TEcheance *due : schedule_->Echeances()) {
+        if (due->stored && due->ehMontant.isZero())
+            leaving << *due->stored;
+    }
+
+    QStringList transmitted;
+    TAppErrors notices;
+    for (const EcheanceRecord &due : std::as_const(leaving)) {
+        const auto state =
+            valueAs<QString>(GetDatabase().value("SELECT ehEtat FROM Echeance WHERE ehID=?", {due.ehID}));
+        const auto naming = [&](const QString &text) {
+            return Format(text, formatDate(due.ehDate), due.ehMontant, GetAppParamsVy().GetCurrencySymbol());
+        };
+        if (state == DueState::Transmitted)
+            transmitted << naming(::tr("L'échéance du %s, de %n %s, a déjà été transmise à la banque. Celle "
+                                       "qui la remplace pourrait être prélevée une seconde fois."));
+        else if (state == DueState::InRemittance)
+            notices.AddError(naming(::tr("Avec ces modifications, l'échéance du %s, de %n %s, sort de sa "
+                                         "remise. Celle qui la remplace n'est dans aucune.")),
+                             ekWarning);
+    }
+
+    if (!transmitted.isEmpty()) {
+        const QString warning = transmitted.join('\n');
+        if (hasOption(ooSilent) || Uninterrupted::isActive())
+            return refuse(warning);
+        if (!confirm(warning + "\n\n" + ::tr("Voulez-vous enregistrer la pièce malgré tout ?"), Answer::No))
+            return false;
+    }
+    GetErrors() << notices;
     return true;
 }
 

@@ -7,6 +7,7 @@
 #include "platform/Error.h"
 #include "settlements/AppObjDBVyReglement.h"
 #include "settlements/TreeListEcheancier.h"
+#include "settlements/remittances/Books.h"
 
 namespace {
 
@@ -135,17 +136,32 @@ void TVyPceAchVte::updateSchedule()
         TEcheancier &schedule = *schedule_;
         // What the former third party has paid can't stay on due dates of the new one.
         const QString party = pe().TiersID.text();
-        const bool otherParty =
-            !sameText(party, schedule.TiersID()) && !sameText(party, valueAs<QString>(pe().TiersID.loaded()));
+        const bool reloads = !sameText(party, schedule.TiersID());
+        const bool otherParty = reloads && !sameText(party, valueAs<QString>(pe().TiersID.loaded()));
         handOverToSchedule();
+        if (reloads && State() == osEdit && schedule.Echeances().Count() > 0)
+            catchUpWithHeader(otherParty);
 
         const auto deposit = [&] { return amountOf(schedule.Echeances().FindAcompte()); };
-        const bool spreads = IsFactAvo() && !AcompteIsNetPayer();
-        if (spreads && (otherParty || schedule.GetTotalMontant(true) - deposit() != schedule.Montant))
+        if (spreadsItsTotal() &&
+            (otherParty || schedule.GetTotalMontant(true) - deposit() != schedule.Montant))
             schedule.Recalculate();
         if (deposit() != depositDue() || (otherParty && !deposit().isZero()))
             schedule.UpdateAcompte();
     });
+}
+
+/// A change of third party brings the stored due dates back, whatever had been typed before it.
+void TVyPceAchVte::catchUpWithHeader(bool otherParty)
+{
+    const bool otherTerms =
+        spreadsItsTotal() && !pe().mrID.text().isEmpty() && pe().mrID.get()->differsFromLoaded();
+    // One that stayed in its remittance would be debited to the new customer.
+    if (otherTerms || (otherParty && !remittancesOfDueDates().isEmpty()))
+        schedule_->GenerateFromModeReg(pe().mrID.value(), nullptr,
+                                       spreadsItsTotal() ? schedule_->Montant : 0);
+    else if (pe().Date.get()->differsFromLoaded())
+        schedule_->RecalcDates();
 }
 
 void TVyPceAchVte::setDepositAmounts(Currency own, Currency earlier)
@@ -159,7 +175,7 @@ void TVyPceAchVte::setDepositAmounts(Currency own, Currency earlier)
 
 void TVyPceAchVte::termsChanged()
 {
-    if (!IsFactAvo() || AcompteIsNetPayer())
+    if (!spreadsItsTotal())
         return;
     changeSchedule([this] {
         const QVariant former = pe().mrID.get()->PreviousValue();
@@ -239,6 +255,9 @@ void TVyPceAchVte::saveSchedule()
     } catch (const EAbort &) {
         throw Error(dueDatesFailure());
     }
+    // A remittance that hasn't been written yet debits the new amounts.
+    if (State() == osEdit)
+        std::ranges::for_each(remittancesOfDueDates(), storeRemittanceTotal);
 }
 
 QString TVyPceAchVte::dueDatesFailure() const

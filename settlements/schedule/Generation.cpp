@@ -11,6 +11,9 @@
 
 #include <QScopedValueRollback>
 
+#include <cmath>
+#include <numeric>
+
 namespace {
 
 constexpr TextId InformationNotice{3440};
@@ -24,6 +27,32 @@ QList<TEcheance *> withoutDeposit(const TEcheances &echeances)
     QList<TEcheance *> regular(echeances.begin(), echeances.end());
     regular.removeIf([](const TEcheance *due) { return due->ehAcompte; });
     return regular;
+}
+
+/// Terms divide it without rounding.
+constexpr int ExactlyDivisible = 1'000'000;
+
+QList<Currency> amountsOf(const auto &dues)
+{
+    QList<Currency> amounts;
+    for (const TEcheance *due : dues)
+        amounts << due->ehMontant;
+    return amounts;
+}
+
+Currency sumOf(const QList<Currency> &amounts)
+{
+    return std::accumulate(amounts.begin(), amounts.end(), Currency());
+}
+
+/// Whether only rounding keeps `amounts` from being in the proportions of `weights`.
+bool areSharesOf(const QList<Currency> &weights, const QList<Currency> &amounts, int decimals)
+{
+    const Currency whole = sumOf(weights), total = sumOf(amounts);
+    const Currency slack = Currency(int(amounts.size())).dividedBy(std::pow(10, decimals), decimals);
+    return !whole.isZero() && std::ranges::equal(weights, amounts, [&](Currency weight, Currency amount) {
+        return (total.share(weight, whole) - amount).abs() < slack;
+    });
 }
 
 } // namespace
@@ -245,12 +274,17 @@ void TEcheancier::AdjustMontants()
     }
 
     const QList<TEcheance *> regular = withoutDeposit(echeances_);
-    Currency formerTotal;
-    for (const TEcheance *due : regular)
-        formerTotal += due->ehMontant;
+    // Rounded amounts make poor weights: 0.61 and 0.60 would grow into 6,100 and 6,000.
+    QList<Currency> weights = amountsOf(regular), ofTerms;
+    if (regular.size() > 1)
+        ofTerms = amountsOf(*ComputeFromModeReg(modeRegID_, ExactlyDivisible));
+    if (areSharesOf(ofTerms, weights, GetMontantDecimals()))
+        weights = ofTerms;
+
+    const Currency whole = sumOf(weights);
     Currency left = Montant;
     for (TEcheance *due : regular) {
-        const Currency share = formerTotal.isZero() ? 0 : Montant.share(due->ehMontant, formerTotal);
+        const Currency share = whole.isZero() ? 0 : Montant.share(weights.takeFirst(), whole);
         const Currency amount = due == regular.last() ? left : share.rounded(GetMontantDecimals());
         due->setAmounts(amount, amount);
         left -= amount;

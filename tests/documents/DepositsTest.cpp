@@ -45,19 +45,25 @@ private slots:
         QTest::addColumn<int>("amount");
         QTest::addColumn<QString>("header");
         QTest::addColumn<QString>("line");
-        QTest::newRow("with VAT") << +DepositInvoice << "vlAcTTC" << 121 << "100,21,121" << "1,100,121";
-        QTest::newRow("without VAT") << +DepositInvoice << "vlAcMontHT" << 100 << "100,21,121" << "1,100,121";
+        QTest::newRow("with VAT") << +DepositInvoice << "vlAcTTC" << 121 << "100,21,121"
+                                  << "1,100,121";
+        QTest::newRow("without VAT") << +DepositInvoice << "vlAcMontHT" << 100 << "100,21,121"
+                                     << "1,100,121";
         QTest::newRow("a total that no amount gives")
-            << +DepositInvoice << "vlAcTTC" << 100 << "82.64,17.36,100" << "1,82.64,100";
-        QTest::newRow("credit note") << +DepositCreditNote << "vlAcTTC" << 121 << "-100,-21,-121" << "-1,100,-121";
+            << +DepositInvoice << "vlAcTTC" << 100 << "82.64,17.36,100"
+            << "1,82.64,100";
+        QTest::newRow("credit note") << +DepositCreditNote << "vlAcTTC" << 121 << "-100,-21,-121"
+                                     << "-1,100,-121";
     }
     void aDepositHasOneLineAndOneDueDate()
     {
         QFETCH(int, type);
         QFETCH(QString, field);
         QFETCH(int, amount);
-        shop->customer("BEA", {{"clRemise", 10}, {"clDPP", 2}, {"clRE", true}, {"clmrID", shop->terms("T2", {30, 60})}});
-        const Doc stored = shop->enter(type, "ANA", {}, {{field, 7}, {field, amount}, {"vlAcLib", "A cuenta"}, {"veTiersID", "BEA"}});
+        shop->customer(
+            "BEA", {{"clRemise", 10}, {"clDPP", 2}, {"clRE", true}, {"clmrID", shop->terms("T2", {30, 60})}});
+        const Doc stored = shop->enter(
+            type, "ANA", {}, {{field, 7}, {field, amount}, {"vlAcLib", "A cuenta"}, {"veTiersID", "BEA"}});
         QTEST(shop->headerOf(stored, "veMontHTNet,veTVA,veMontTTC"), "header");
         QTEST(shop->linesOf(stored, "vlQte,vlPV,vlMontTTC"), "line");
         QCOMPARE(shop->dueDatesOf(stored), shop->headerOf(stored, "veMontTTC") + " on 15/03/2010");
@@ -65,8 +71,12 @@ private slots:
         const auto deposit = shop->reopen(stored);
         QCOMPARE(deposit->field(field).GetAsCurrency(), Currency(amount));
         QCOMPARE(deposit->field("vlAcLib").GetAsString(), "A cuenta");
+        if (type == DepositInvoice)
+            shop->pay(stored, 10);
+        const QString allocations = shop->select("SELECT egMontant FROM EchReg");
         deposit->Prix().RecalcAll(true);
         QTEST(shop->headerOf(shop->post(*deposit), "veMontHTNet,veTVA,veMontTTC"), "header");
+        QCOMPARE(shop->select("SELECT egMontant FROM EchReg"), allocations);
     }
 
     void itsVatFollowsTheCustomerAndTheCodes()
@@ -85,7 +95,8 @@ private slots:
         shop->setParameter("cpUnLockDocTransfCpta", true);
         shop->db().execute("UPDATE PceVenEnt SET veTransCpta=-1");
         const Doc stored = deduct(SalesInvoice, deposit);
-        QCOMPARE(shop->headerOf(stored, "veAcompte,veNetPayer,veMontTVAAc0,veMontTVASd0,veDocPaye"), "121,1089,21,189,PP");
+        QCOMPARE(shop->headerOf(stored, "veAcompte,veNetPayer,veMontTVAAc0,veMontTVASd0,veDocPaye"),
+                 "121,1089,21,189,PP");
         QCOMPARE(shop->headerOf(deposit, "veLinkAcFact,veTransCpta<>0"), QString("%1,1").arg(stored.key));
         QCOMPARE(shop->owedBy("ANA"), Currency(1210));
 

@@ -3,6 +3,39 @@
 #include "tests/documents/TradeShop.h"
 #include "tests/support/Test.h"
 
+namespace {
+
+/// ANA's invoice of 121, due by direct debit, is in a remittance.
+struct RemittingShop : TradeShop {
+    RemittingShop()
+    {
+        remittingBank("3");
+        article("NAIL");
+        debtor("BEA");
+        terms("T2", {30, 60});
+        stored = invoice(debtor("ANA"), {{"NAIL", 1, 100}});
+        db().execute("UPDATE Echeance SET ehTypePaie='RCB'");
+        remittance = remit(dueDateKeysOf(stored));
+    }
+
+    bool transmit() const
+    {
+        return TVyRemiseCSB19::Generate(nullptr, remittance, false, path("remesa.C19"), today());
+    }
+    QString states() const { return select("SELECT DISTINCT ehEtat FROM Echeance"); }
+    QString remitted() const { return select("SELECT csMontant FROM CSB19"); }
+
+    Doc stored;
+    int remittance = 0;
+};
+
+bool toldOfRemittance()
+{
+    return scriptedPrompts().takeShown().join('\n').contains("remesa");
+}
+
+} // namespace
+
 class RemittedInvoicesTest : public QObject {
     Q_OBJECT
 
@@ -39,6 +72,54 @@ private slots:
         remittance->DeletePayments = true;
         QVERIFY(remittance->Delete());
         QCOMPARE(shop.owedBy("ANA"), 121);
+    }
+
+    void whatWentToTheBankIsNotReplacedUnasked_data()
+    {
+        QTest::addColumn<QString>("field");
+        QTest::addColumn<QVariantList>("typed");
+        QTest::newRow("other terms") << "vemrID" << QVariantList{"T2"};
+        QTest::newRow("another customer") << "veTiersID" << QVariantList{"BEA"};
+        QTest::newRow("a total that passes through 0") << "veRemise" << QVariantList{100, 0};
+    }
+    void whatWentToTheBankIsNotReplacedUnasked()
+    {
+        QFETCH(QString, field);
+        QFETCH(QVariantList, typed);
+        RemittingShop shop;
+        QVERIFY(shop.transmit());
+        const auto invoice = TradeShop::reopen(shop.stored);
+        for (const QVariant &value : std::as_const(typed))
+            TradeShop::set(*invoice, {{field, value}});
+        scriptedPrompts().reset();
+
+        QVERIFY(!invoice->Post());
+        invoice->setOption(ooSilent, false);
+        QVERIFY(!invoice->Post());
+        QVERIFY(toldOfRemittance());
+        shop.db().transaction([&] { QVERIFY(!invoice->Post()); });
+        QCOMPARE(shop.states(), "T");
+        QCOMPARE(shop.remitted(), "121");
+
+        scriptedPrompts().answers = {Answer::Yes};
+        QVERIFY(invoice->Post());
+        QCOMPARE(shop.states(), "N");
+        QCOMPARE(shop.select("SELECT ecID FROM EchCSB"), "");
+    }
+
+    void anUnwrittenRemittanceFollowsTheInvoiceAndSaysWhatLeaves()
+    {
+        RemittingShop shop;
+        const auto invoice = TradeShop::reopen(shop.stored);
+        invoice->setOption(ooSilent, false);
+        scriptedPrompts().reset();
+        Shop::save(*invoice, {{"veRemise", 50}});
+        QVERIFY(!toldOfRemittance());
+        QCOMPARE(shop.remitted(), "60.5");
+
+        Shop::save(*invoice, {{"vemrID", "T2"}});
+        QVERIFY(toldOfRemittance());
+        QCOMPARE(shop.remitted(), "0");
     }
 };
 

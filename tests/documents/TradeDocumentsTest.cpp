@@ -25,7 +25,8 @@ class TradeDocumentsTest : public QObject {
     QString count(const QString &table) { return shop->select("SELECT COUNT(*) FROM " + table); }
     void mark(Doc document, const QString &assignments)
     {
-        shop->db().execute(QString("UPDATE PceVenEnt SET %1 WHERE veID=%2").arg(assignments).arg(document.key));
+        shop->db().execute(
+            QString("UPDATE PceVenEnt SET %1 WHERE veID=%2").arg(assignments).arg(document.key));
     }
 
 private slots:
@@ -163,11 +164,13 @@ private slots:
 
     void theDateTakesValidityAndDueDatesAlong()
     {
-        const auto quote = shop->draft(SalesQuote, "ANA", {}, {{"veValidite", day(14, 4)}, {"veDate", day(1, 4)}});
+        const auto quote =
+            shop->draft(SalesQuote, "ANA", {}, {{"veValidite", day(14, 4)}, {"veDate", day(1, 4)}});
         QCOMPARE(quote->pe().Validite.date(), QDate(2010, 5, 1));
         QCOMPARE(shop->headerOf(shop->post(*quote), "veEtat"), "1");
 
-        const auto invoice = shop->draft(SalesInvoice, "ANA", Hundred, {{"vemrID", shop->terms("T2", {30, 60})}});
+        const auto invoice =
+            shop->draft(SalesInvoice, "ANA", Hundred, {{"vemrID", shop->terms("T2", {30, 60})}});
         shop->set(*invoice, {{"veDate", day(1, 4)}});
         QCOMPARE(invoice->pe().DateEch.date(), QDate(2010, 5, 1));
         QCOMPARE(shop->dueDatesOf(shop->post(*invoice)), "60.5 on 01/05/2010, 60.5 on 31/05/2010");
@@ -183,7 +186,8 @@ private slots:
         invoice->ApplyTVARates({3}, false, true);
         QCOMPARE(invoice->pe().MontTTC.money(), Currency(125));
         invoice->ChangeTVACodes({{3, 2}}, true);
-        QCOMPARE(shop->headerOf(shop->post(*invoice), "veTVAIdDef,vetvID0,vetvID1,veMontHT,veMontTTC"), "2,2,-1,113.64,125");
+        QCOMPARE(shop->headerOf(shop->post(*invoice), "veTVAIdDef,vetvID0,vetvID1,veMontHT,veMontTTC"),
+                 "2,2,-1,113.64,125");
     }
 
     void aSeventhVatCodeIsRefusedOnTheCarriage()
@@ -197,11 +201,39 @@ private slots:
         QCOMPARE(invoice->pe().PortTvID.integer(), 1);
     }
 
+    void aLineWithoutVatCodeIsNotTaxed()
+    {
+        const auto invoice = shop->draft(SalesInvoice, "ANA", Hundred);
+        shop->addLine(*invoice, {"NAIL", 1, 30}).SetValue(invoice->pl().TVA, "ninguno");
+        QCOMPARE(shop->headerOf(shop->post(*invoice), "veMontHTNet,veTVA"), "130,21");
+    }
+
+    void anotherArticleWasNotDeliveredByTheNote()
+    {
+        shop->article("SCREW");
+        const auto invoice = shop->draft(SalesInvoice, "ANA", {{"NAIL", 5}});
+        invoice->Lines().Item(0)->store(invoice->pl().QteBL, 5);
+        const Doc stored = shop->post(*invoice);
+        const auto retype = [&](const char *article) {
+            invoice->Lines().Item(0)->SetValue(invoice->pl().arID, article);
+        };
+        retype("SCREW");
+        retype("NAIL");
+        QCOMPARE(shop->linesOf(shop->post(*invoice), "vlQteBL"), "5");
+        retype("SCREW");
+        shop->post(*invoice);
+        QCOMPARE(shop->onHand("SCREW"), -1);
+        QCOMPARE(shop->linesOf(stored, "vlQteBL"), "0");
+    }
+
     // The third party
 
     void theCustomerIsCopied()
     {
-        shop->customer("BEA", {{"clAdr1", "Mayor, 1"}, {"clCP", "28001"}, {"clRemise", 10}, {"clRE", true},
+        shop->customer("BEA", {{"clAdr1", "Mayor, 1"},
+                               {"clCP", "28001"},
+                               {"clRemise", 10},
+                               {"clRE", true},
                                {"clmrID", shop->terms("T2", {30, 60})}});
         const auto invoice = shop->draft(SalesInvoice, "ANA", Hundred);
         shop->set(*invoice, {{"veTiersID", "NOBODY"}});
@@ -211,7 +243,8 @@ private slots:
         shop->set(*invoice, {{"veTiersID", "bea"}});
         QCOMPARE(invoice->field("vecpdpID").GetAsString(), "Madrid");
         const Doc stored = shop->post(*invoice);
-        QCOMPARE(shop->headerOf(stored, "veTiersID,veAdr1,veMontHTNet,veRE,vemrID"), "BEA,Mayor, 1,90,4.68,T2");
+        QCOMPARE(shop->headerOf(stored, "veTiersID,veAdr1,veMontHTNet,veRE,vemrID"),
+                 "BEA,Mayor, 1,90,4.68,T2");
         QCOMPARE(shop->dueDatesOf(stored), "56.79 on 14/04/2010, 56.79 on 14/05/2010");
         QCOMPARE(shop->headerOf(shop->credit("BEA", Hundred), "vemrID"), "-");
     }
@@ -253,7 +286,8 @@ private slots:
     void aContactMustBeTheCustomers()
     {
         shop->customer("BEA");
-        const QString eva = Shop::add<TVyContactClient>({{"coNom", "Eva"}, {"coTiersID", "ANA"}, {"coAdr1", "Sol, 2"}});
+        const QString eva =
+            Shop::add<TVyContactClient>({{"coNom", "Eva"}, {"coTiersID", "ANA"}, {"coAdr1", "Sol, 2"}});
         const auto quote = shop->draft(SalesQuote, "ANA", {}, {{"veLivrcoID", eva}});
         QCOMPARE(quote->field("veLivrAdr1").GetAsString(), "Sol, 2");
         QCOMPARE(quote->field("veLivrContact").GetAsString(), "Eva");
@@ -285,9 +319,48 @@ private slots:
         QCOMPARE(shop->owedBy("BEA"), Currency(121));
     }
 
+    void aNewDateFreesThePaymentsAndSaysSoBeforeTheSave()
+    {
+        const Doc stored = shop->invoice("ANA", Hundred);
+        shop->pay(stored, 121);
+        const auto invoice = shop->reopen(stored);
+        invoice->setOption(ooSilent, false);
+        for (const bool saves : {false, true}) {
+            shop->set(*invoice, {{"veDate", day(1, 4)}});
+            QVERIFY(wasShown(3441));
+            QVERIFY(saves ? invoice->Post() : invoice->Cancel());
+            QCOMPARE(shop->headerOf(stored, "veDocPaye"), saves ? "NP" : "PA");
+            QCOMPARE(shop->select("SELECT rgAffected FROM Reglement"), saves ? "0" : "121");
+            QCOMPARE(shop->owedBy("ANA"), Currency());
+        }
+    }
+
+    void anotherCustomerKeepsTheDateTypedBeforeHim()
+    {
+        shop->customer("BEA");
+        const auto invoice = shop->reopen(shop->invoice("ANA", Hundred));
+        shop->set(*invoice, {{"veDate", day(1, 4)}, {"veTiersID", "BEA"}});
+        QCOMPARE(shop->dueDatesOf(shop->post(*invoice)), "121 on 01/04/2010");
+    }
+
+    void instalmentsKeepTheSharesOfTheirTerms()
+    {
+        // 1.21 has no equal halves.
+        const auto invoice = shop->draft(SalesInvoice, "ANA", {{"NAIL", 1, 1}, {"NAIL", 1, 9999}});
+        shop->set(*invoice, {{"vemrID", shop->terms("T2", {30, 60})}});
+        const auto priceOfSecond = [&](int price) {
+            invoice->Lines().Item(1)->SetValue(invoice->pl().PV, price);
+        };
+        priceOfSecond(0);
+        shop->post(*invoice);
+        priceOfSecond(9999);
+        QCOMPARE(shop->dueDatesOf(shop->post(*invoice)), "6050 on 14/04/2010, 6050 on 14/05/2010");
+    }
+
     void dueDatesEditedByHandMustAddUp()
     {
-        const Doc stored = shop->enter(SalesInvoice, "ANA", Hundred, {{"vemrID", shop->terms("T2", {30, 60})}});
+        const Doc stored =
+            shop->enter(SalesInvoice, "ANA", Hundred, {{"vemrID", shop->terms("T2", {30, 60})}});
         const auto invoice = shop->reopen(stored);
         TTreeListEcheancier &rows = invoice->GetEcheancier().GetTreeList();
         const auto type = [&](int row, int amount) {
@@ -309,7 +382,8 @@ private slots:
 
     void aPurchaseCarriesItsDepositAsADueDate()
     {
-        const auto invoice = shop->draft(PurchaseInvoice, "ACME", Hundred, {{"vemrID", shop->terms("T1", {30})}});
+        const auto invoice =
+            shop->draft(PurchaseInvoice, "ACME", Hundred, {{"vemrID", shop->terms("T1", {30})}});
         shop->set(*invoice, {{"veAcompte", 121}});
         QCOMPARE(shop->dueDatesOf(shop->post(*invoice)), "121 on 15/03/2010");
         shop->set(*invoice, {{"veAcompte", 21}});
@@ -360,7 +434,8 @@ private slots:
         for (const char *stored : {"FA998", "FA1000"})
             shop->enter(SalesInvoice, "ANA", Hundred, {{"veNumero", stored}});
         const auto events = [&] { return shop->select("SELECT leType FROM Log WHERE leType=1"); };
-        const auto invoice = shop->draft(SalesInvoice, "ANA", Hundred, {{"veNumero", number}, {"veDate", day(dayOfMarch, 3)}});
+        const auto invoice =
+            shop->draft(SalesInvoice, "ANA", Hundred, {{"veNumero", number}, {"veDate", day(dayOfMarch, 3)}});
         scriptedPrompts().answers = {Answer::No};
         QCOMPARE(invoice->Post(), warning == 0);
         QCOMPARE(events(), "");
