@@ -181,8 +181,11 @@ void TEHyperLinkEdit::buttonClicked(int index)
 void TEHyperLinkEdit::keyPressEvent(QKeyEvent *event)
 {
     const auto key = event->key() == Qt::Key_Enter ? Qt::Key_Return : Qt::Key(event->key());
-    if (QKeyCombination(event->modifiers() & ~Qt::KeypadModifier, key) == StartKey)
+    const QKeyCombination pressed(event->modifiers() & ~Qt::KeypadModifier, key);
+    if (pressed == StartKey)
         Start();
+    else if (pressed == buttons().clickKey && pressed != QKeyCombination(Qt::Key_F4))
+        buttons().click(0);
     else
         TEButtonEdit::keyPressEvent(event);
 }

@@ -16,6 +16,9 @@ public:
     /// The text was changed from outside, not typed.
     NotifyEvent OnEditTextSet;
 
+    /// Clicks the default button in place of F4.
+    void SetClickKey(QKeyCombination key) { buttons().clickKey = key; }
+
     EditButtons &GetButtons() override { return buttons(); }
     QString GetText() const override { return text(); }
     /// As if typed: it marks the edit modified and fires the events. The same text again does nothing.

@@ -27,6 +27,8 @@ void TECheckBox::SetValue(const QVariant &value)
 
 void TECheckBox::nextCheckState()
 {
+    if (ReadOnly)
+        return;
     switch (checkState()) {
     case Qt::Unchecked: return setCheckState(AllowGrayed ? Qt::PartiallyChecked : Qt::Checked);
     case Qt::PartiallyChecked: return setCheckState(Qt::Checked);

@@ -17,6 +17,8 @@ public:
 
     /// Whether clicks can make it grey again. Null shows grey either way.
     bool AllowGrayed = false;
+    /// The user can reach it but not change it. A binder's `SetReadOnly` disables it instead.
+    bool ReadOnly = false;
 
     /// Grey is not checked, unlike in `isChecked`.
     bool Checked() const { return checkState() == Qt::Checked; }

@@ -1,5 +1,6 @@
 #include "controls/EListEdits.h"
 
+#include "controls/EBevel.h"
 #include "foundation/AppImages.h"
 #include "foundation/AppToolsText.h"
 #include "platform/Error.h"
@@ -9,6 +10,7 @@
 
 #include <QListView>
 #include <QStylePainter>
+#include <QStyledItemDelegate>
 
 namespace {
 
@@ -124,6 +126,29 @@ void TEImageEdit::SetItems(const QString &values, const QString &descriptions, I
     setMaxVisibleItems(MostRows);
 }
 
+void TEImageEdit::SetShowDescription(bool show)
+{
+    showsDescription_ = show;
+    updateGeometry();
+    update();
+}
+
+void TEImageEdit::SetAlignment(TAlignment alignment)
+{
+    alignment_ = toQtAlignment(alignment);
+    update();
+}
+
+void TEImageEdit::SetMultiLineText(bool multiLine)
+{
+    auto *list = static_cast<QListView *>(view());
+    list->setWordWrap(multiLine);
+    list->setUniformItemSizes(!multiLine);
+    // A style may draw the items as those of a menu, which never wrap.
+    if (multiLine && !qobject_cast<QStyledItemDelegate *>(itemDelegate()))
+        setItemDelegate(new QStyledItemDelegate(this));
+}
+
 bool TEImageEdit::isDroppedDown() const
 {
     return view()->isVisible();
@@ -133,14 +158,24 @@ void TEImageEdit::showPopup()
 {
     if (isDroppedDown())
         return;
-    // The list may be wider than the edit, so that no description is cut.
-    const int scrollBar = style()->pixelMetric(QStyle::PM_ScrollBarExtent);
-    view()->setMinimumWidth(view()->sizeHintForColumn(0) + scrollBar);
+    auto *list = static_cast<QListView *>(view());
+    if (list->wordWrap()) {
+        // Qt adds up the rows' heights before it gives the list its width.
+        list->setMinimumWidth(DropDownWidth);
+        list->resize(std::max(DropDownWidth, width()), list->height());
+        list->doItemsLayout();
+    } else {
+        // The list may be wider than the edit, so that no description is cut.
+        const int scrollBar = style()->pixelMetric(QStyle::PM_ScrollBarExtent);
+        list->setMinimumWidth(DropDownWidth > 0 ? DropDownWidth : list->sizeHintForColumn(0) + scrollBar);
+    }
     QComboBox::showPopup();
 }
 
 QSize TEImageEdit::sizeHint() const
 {
+    if (!showsDescription_)
+        return minimumSizeHint();
     // The first items tell the width well enough, and a list may have thousands.
     constexpr int ItemsMeasured = 50;
     int widest = 0;
@@ -155,7 +190,7 @@ QSize TEImageEdit::sizeHint() const
 
 QSize TEImageEdit::minimumSizeHint() const
 {
-    return editSize(*this, 6) + QSize(buttons_->width(), 0);
+    return editSize(*this, showsDescription_ ? 6 : 3) + QSize(buttons_->width(), 0);
 }
 
 bool TEImageEdit::eventFilter(QObject *watched, QEvent *event)
@@ -199,14 +234,21 @@ void TEImageEdit::paintEvent(QPaintEvent *)
 
     const int margin = frame.lineWidth + 2 * textInset(*this);
     QRect room = rect().adjusted(margin, 0, -margin - buttons_->width(), 0);
-    if (const QIcon icon = itemIcon(currentIndex()); !icon.isNull()) {
+    room.translate(buttons_->leftWidth(), 0);
+    const QIcon icon = itemIcon(currentIndex());
+    const int iconRoom = icon.isNull() ? 0 : iconSize().width() * 5 / 4;
+    const QString text =
+        showsDescription_ ? fontMetrics().elidedText(currentText(), Qt::ElideRight, room.width() - iconRoom)
+                          : QString();
+    const QSize content(iconRoom + fontMetrics().horizontalAdvance(text), room.height());
+    room.setLeft(QStyle::alignedRect(Qt::LeftToRight, alignment_, content, room).left());
+    if (!icon.isNull()) {
         icon.paint(&painter,
                    QStyle::alignedRect(Qt::LeftToRight, Qt::AlignLeft | Qt::AlignVCenter, iconSize(), room),
                    Qt::AlignCenter, isEnabled() ? QIcon::Normal : QIcon::Disabled);
-        room.setLeft(room.left() + iconSize().width() * 5 / 4);
+        room.setLeft(room.left() + iconRoom);
     }
-    painter.drawItemText(room, Qt::AlignLeft | Qt::AlignVCenter, palette(), isEnabled(),
-                         fontMetrics().elidedText(currentText(), Qt::ElideRight, room.width()),
+    painter.drawItemText(room, Qt::AlignLeft | Qt::AlignVCenter, palette(), isEnabled(), text,
                          QPalette::Text);
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "controls/DataControl.h"
+#include "foundation/roDicoTypes.h"
 #include "widgets/EditButtons.h"
 
 #include <QComboBox>
@@ -42,6 +43,15 @@ public:
     void SetItems(const QString &values, const QString &descriptions, ImageSource images,
                   const QString &imageIndexes) override;
 
+    /// Without it the closed edit shows the picture alone. The list always shows both.
+    void SetShowDescription(bool show);
+    /// Where picture and description stand in the closed edit.
+    void SetAlignment(TAlignment alignment);
+    /// Long descriptions wrap in the list instead of widening it.
+    void SetMultiLineText(bool multiLine);
+    /// In pixels; 0 leaves it to the descriptions. The list is never narrower than the edit.
+    int DropDownWidth = 0;
+
     bool isDroppedDown() const;
     void showPopup() override;
     QSize sizeHint() const override;
@@ -67,6 +77,8 @@ private:
     QString value_;
     ImageSource images_;
     EditButtons *buttons_;
+    Qt::Alignment alignment_ = Qt::AlignLeft;
+    bool showsDescription_ = true;
 };
 
 /// A value list that code drives by the positions of its items.

@@ -9,12 +9,54 @@
 #include "widgets/Look.h"
 
 #include <QColorDialog>
+#include <QDialogButtonBox>
 #include <QFontDialog>
 #include <QMimeData>
+#include <QPushButton>
 #include <QScopedValueRollback>
 #include <QTextDocumentFragment>
 
 namespace {
+
+constexpr TextId ColorCaption{5031};
+
+/// Qt's font dialog, with a button for the colour.
+class FontAndColorDialog : public QFontDialog {
+public:
+    explicit FontAndColorDialog(QTextEdit &edit) : QFontDialog(&edit)
+    {
+        setOption(DontUseNativeDialog);
+        setCurrentFont(edit.currentFont().resolve(edit.document()->defaultFont()));
+        button_ =
+            findChild<QDialogButtonBox *>()->addButton(LoadText(ColorCaption), QDialogButtonBox::ResetRole);
+        button_->setAutoDefault(false);
+        connect(button_, &QPushButton::clicked, this, [this] {
+            if (const QColor color = QColorDialog::getColor(ink_.color(), this); color.isValid())
+                setInk(color);
+        });
+        setInk(edit.currentCharFormat().foreground());
+    }
+
+    QTextCharFormat chosen() const
+    {
+        QTextCharFormat format;
+        format.setFont(selectedFont());
+        format.setForeground(ink_);
+        return format;
+    }
+
+private:
+    void setInk(const QBrush &ink)
+    {
+        ink_ = ink;
+        QPixmap swatch(button_->iconSize());
+        swatch.fill(ink.color());
+        button_->setIcon(swatch);
+    }
+
+    QPushButton *button_ = nullptr;
+    QBrush ink_; ///< no brush for the automatic colour
+};
 
 struct Defaults {
     QString fontName = "Arial";
@@ -126,7 +168,7 @@ void TERichEdit::addFormatCommands()
         *this, {"Font", TextId{5032}, "Ctrl+L", ImageIndexes.font}, [this] { ChooseSelFont(*this); },
         whenUsable);
     addCommand(
-        *this, {"Color", TextId{5031}, "Ctrl+R", ImageIndexes.color}, [this] { ChooseSelColor(*this); },
+        *this, {"Color", ColorCaption, "Ctrl+R", ImageIndexes.color}, [this] { ChooseSelColor(*this); },
         whenUsable);
 }
 
@@ -371,11 +413,9 @@ void ChooseSelColor(QTextEdit &edit)
 
 void ChooseSelFont(QTextEdit &edit)
 {
-    bool accepted = false;
-    const QFont font =
-        QFontDialog::getFont(&accepted, edit.currentFont().resolve(edit.document()->defaultFont()), &edit);
-    if (accepted)
-        edit.setCurrentFont(font);
+    FontAndColorDialog dialog(edit);
+    if (dialog.exec() == QDialog::Accepted)
+        edit.mergeCurrentCharFormat(dialog.chosen());
 }
 
 void SetRichEditDefaultFont(const QString &name, int size)

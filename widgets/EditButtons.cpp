@@ -26,6 +26,7 @@ public:
     }
 
     Kind kind;
+    bool leftAligned = false;
 
 protected:
     void paintEvent(QPaintEvent *) override
@@ -98,6 +99,12 @@ void EditButtons::setVisible(int index, bool visible)
     arrange();
 }
 
+void EditButtons::setLeftAligned(int index, bool leftAligned)
+{
+    buttons_[index]->leftAligned = leftAligned;
+    arrange();
+}
+
 QWidget &EditButtons::widget(int index) const
 {
     return *buttons_[index];
@@ -122,7 +129,7 @@ void EditButtons::click(int index)
 bool EditButtons::handleKey(const QKeyEvent &event)
 {
     const QKeyCombination key(event.modifiers() & ~Qt::KeypadModifier, Qt::Key(event.key()));
-    if (key == QKeyCombination(Qt::Key_F4) || key == (Qt::ALT | Qt::Key_Down)) {
+    if (key == clickKey || key == (Qt::ALT | Qt::Key_Down)) {
         click(defaultIndex());
         return true;
     }
@@ -145,6 +152,13 @@ int EditButtons::width() const
     return int(shown) * buttonWidth();
 }
 
+int EditButtons::leftWidth() const
+{
+    const auto shown = std::ranges::count_if(
+        buttons_, [](const Button *button) { return button->leftAligned && !button->isHidden(); });
+    return int(shown) * buttonWidth();
+}
+
 bool EditButtons::eventFilter(QObject *, QEvent *event)
 {
     if (event->type() == QEvent::Resize || event->type() == QEvent::FontChange)
@@ -155,16 +169,20 @@ bool EditButtons::eventFilter(QObject *, QEvent *event)
 void EditButtons::arrange()
 {
     const int frame = edit_.style()->pixelMetric(QStyle::PM_DefaultFrameWidth, nullptr, &edit_);
-    QRect place(edit_.width() - frame - width(), frame, buttonWidth(), edit_.height() - 2 * frame);
+    const int rightWidth = width() - leftWidth();
+    QRect onLeft(frame, frame, buttonWidth(), edit_.height() - 2 * frame);
+    QRect onRight(QPoint(edit_.width() - frame - rightWidth, frame), onLeft.size());
     for (Button *button : std::as_const(buttons_)) {
         if (!button->isHidden()) {
+            QRect &place = button->leftAligned ? onLeft : onRight;
             button->setGeometry(place);
             place.translate(place.width(), 0);
         }
     }
     if (auto *lineEdit = qobject_cast<QLineEdit *>(&edit_)) {
-        const int inset = lineEdit->textMargins().left();
-        lineEdit->setTextMargins(inset, 0, std::max(inset, width()), 0);
+        const int inset = lineEdit->textMargins().left() - addedLeftMargin_;
+        addedLeftMargin_ = leftWidth();
+        lineEdit->setTextMargins(inset + addedLeftMargin_, 0, std::max(inset, rightWidth), 0);
     }
     edit_.update();
 }

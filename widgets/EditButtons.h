@@ -9,7 +9,7 @@
 class QKeyEvent;
 class QWidget;
 
-/// The buttons inside the right edge of an edit, numbered from left to right.
+/// The buttons inside the frame of an edit, at its right edge unless told, numbered from left to right.
 ///
 /// They never take the focus. A line edit's text is kept clear of them; another widget asks for `width()`.
 /// The edit passes its keys to `handleKey`, so that every button can be reached without a mouse.
@@ -19,6 +19,8 @@ public:
 
     /// Belongs to `edit`. What `onClick` throws is shown to the user.
     EditButtons(QWidget &edit, std::function<void(int index)> onClick);
+
+    QKeyCombination clickKey{Qt::Key_F4};
 
     int count() const { return int(buttons_.size()); }
     /// The first button ever added is the default one.
@@ -31,6 +33,8 @@ public:
     void setGlyph(int index, const QIcon &glyph, const QString &hint = {});
     bool isVisible(int index) const;
     void setVisible(int index, bool visible);
+    /// Puts it before the text. It keeps its number.
+    void setLeftAligned(int index, bool leftAligned);
     QWidget &widget(int index) const;
 
     /// -1 when there is none.
@@ -39,10 +43,12 @@ public:
 
     /// Nothing for a button that is missing or hidden.
     void click(int index);
-    /// F4 and Alt+Down click the default button, Shift+F4 the first of the others. True for these keys.
+    /// `clickKey` and Alt+Down click the default button, Shift+F4 the first other one. True for these keys.
     bool handleKey(const QKeyEvent &event);
     /// The room that the visible buttons take.
     int width() const;
+    /// The part of it that lies before the text.
+    int leftWidth() const;
 
 private:
     class Button;
@@ -55,6 +61,7 @@ private:
     std::function<void(int)> onClick_;
     QList<Button *> buttons_;
     Button *default_ = nullptr;
+    int addedLeftMargin_ = 0;
 };
 
 /// Shows `popup` under `edit`, or above it at the foot of the screen. It is deleted when it closes.

@@ -1,6 +1,7 @@
 #include "controls/EButtonEdits.h"
 #include "controls/EPlainControls.h"
 #include "foundation/AppImages.h"
+#include "tests/controls/Looking.h"
 #include "tests/support/Test.h"
 #include "tests/widgets/Keyboard.h"
 #include "widgets/Look.h"
@@ -65,6 +66,41 @@ private slots:
         buttons.remove(0);
         SetButtonGlyphs(&edit.control, {Picture::MailTo});
         QCOMPARE(buttons.count(), 0);
+    }
+
+    void buttonOnTheLeftKeepsClearOfTheText()
+    {
+        Between<TEButtonEdit> edit;
+        edit->SetText("C0042");
+        const int inset = edit->textMargins().left();
+        EditButtons &buttons = edit->GetButtons();
+        buttons.add(EditButtons::DropDown);
+        buttons.setLeftAligned(1, true);
+        edit.window.resize(300, edit.window.height());
+        keepPicture(edit.window, "left-button");
+        const int button = buttons.widget(1).width();
+        QVERIFY(buttons.widget(1).x() < button);
+        QCOMPARE(edit->textMargins(), QMargins(inset + button, 0, button, 0));
+
+        buttons.setVisible(1, false);
+        QCOMPARE(edit->textMargins().left(), inset);
+    }
+
+    void anotherClickKeyReplacesF4()
+    {
+        const auto clicksOf = [](auto edit) {
+            QString keys, pressed;
+            edit->OnButtonClick = [&](QObject *, int) { keys += pressed; };
+            edit->SetClickKey(Qt::Key_F9);
+            edit.enter();
+            for (const Qt::Key key : {Qt::Key_F4, Qt::Key_F9}) {
+                pressed = QKeySequence(key).toString();
+                press(key);
+            }
+            return keys;
+        };
+        QCOMPARE(clicksOf(Between<TEButtonEdit>()), "F9");
+        QCOMPARE(clicksOf(Between<TEHyperLinkEdit>()), "F9");
     }
 
     void sameTextAgainIsNoChange()

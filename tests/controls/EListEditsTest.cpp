@@ -1,10 +1,14 @@
 #include "controls/EChoices.h"
 #include "controls/EPickDateList.h"
+#include "foundation/AppImages.h"
 #include "platform/Clock.h"
 #include "platform/Value.h"
+#include "tests/controls/Looking.h"
 #include "tests/support/Test.h"
 #include "tests/widgets/Keyboard.h"
 #include "widgets/Look.h"
+
+#include <QAbstractItemView>
 
 class EListEditsTest : public QObject {
     Q_OBJECT
@@ -184,6 +188,49 @@ private slots:
         box->SetValue("0");
         box->SetValue("1");
         QCOMPARE(seen, QStringList({"", "True", "False", "True", "False", "True"}));
+    }
+
+    void readOnlyCheckBoxObeysOnlyTheProgram()
+    {
+        Between<TECheckBox> box;
+        box->ReadOnly = true;
+        box->SetValue(true);
+        box.enter();
+        press(Qt::Key_Space);
+        QVERIFY(box->hasFocus());
+        QVERIFY(box->Checked());
+    }
+
+    void listTakesItsWidthAndWrapsInIt()
+    {
+        Between<TEComboBox> list;
+        list->AddItem("C", "Contado", Picture::Table);
+        list->AddItem("R", "Recibo domiciliado a treinta, sesenta y noventa días de la fecha de la factura",
+                      Picture::MailTo);
+        list->SetValue("C");
+        list->SetAlignment(taRightJustify);
+        list->DropDownWidth = list->width() + 60;
+        keepPicture(list.window, "list-on-the-right");
+        list.enter();
+        QAbstractItemView &view = *list->view();
+        const auto row = [&](int index) { return view.visualRect(list->model()->index(index, 0)); };
+
+        press(Qt::Key_F4);
+        QCOMPARE(view.width(), list->DropDownWidth);
+        QCOMPARE(row(1).height(), row(0).height());
+        press(Qt::Key_Escape);
+
+        list->SetMultiLineText(true);
+        press(Qt::Key_F4);
+        keepPicture(*view.window(), "list-wrapped");
+        QCOMPARE(view.width(), list->DropDownWidth);
+        QVERIFY(row(1).height() > row(0).height());
+        QVERIFY(view.viewport()->rect().contains(row(0) | row(1)));
+        press(Qt::Key_Escape);
+
+        list->SetShowDescription(false);
+        list->SetAlignment(taCenter);
+        keepPicture(list.window, "list-picture-alone");
     }
 
     void radioGroupsShareAParent()

@@ -11,6 +11,8 @@
 #include "tests/widgets/Keyboard.h"
 #include "widgets/Look.h"
 
+#include <QAbstractButton>
+#include <QColorDialog>
 #include <QMimeData>
 
 namespace {
@@ -146,6 +148,34 @@ private slots:
                  "kasa");
         nextDay.learn("kasa", "nave");
         QCOMPARE(nextDay.suggestions("kasa").first(), "nave");
+    }
+
+    void fontDialogAlsoSetsTheColour()
+    {
+        Between<TERichEdit> edit;
+        edit.enter();
+        type("Oferta");
+        edit->selectAll();
+        const auto chooseRedAndLeaveWith = [&](Qt::Key key) {
+            onNextDialog([key](QWidget &fonts) {
+                onNextDialog([](QWidget &dialog) {
+                    auto &colors = dynamic_cast<QColorDialog &>(dialog);
+                    colors.setCurrentColor(Qt::red);
+                    static_cast<QDialog &>(colors).accept();
+                });
+                for (QAbstractButton *button : fonts.findChildren<QAbstractButton *>()) {
+                    if (button->text() == "C&olor...")
+                        button->click();
+                }
+                keepPicture(fonts, "font-dialog");
+                QTest::keyClick(&fonts, key);
+            });
+            ChooseSelFont(edit.control);
+        };
+        chooseRedAndLeaveWith(Qt::Key_Escape);
+        QVERIFY(edit->textColor() != Qt::red);
+        chooseRedAndLeaveWith(Qt::Key_Return);
+        QCOMPARE(int(firstRun(edit.control).style.colour.value_or(0)), 0xFF0000);
     }
 
     void eachLanguageHasItsChecker()
