@@ -60,15 +60,17 @@ int TMDITabControl::tabOf(const QObject *window) const
     return !window || found == windows_.end() ? -1 : int(found - windows_.begin());
 }
 
-QSize TMDITabControl::tabSizeHint(int) const
+QSize TMDITabControl::tabSizeHint(int tab) const
 {
     constexpr int Spare = 35;
-    constexpr int Widest = 150;
+    constexpr int Usual = 150;
     constexpr int MostInView = 20;
 
     const int share = (width() - Spare) / std::max(count(), 1);
     const int narrowest = width() / MostInView;
-    return {share < narrowest ? narrowest : std::min(share, Widest), height()};
+    // Many captions differ only in their last word, so they are shown whole while there is room.
+    const int wanted = std::clamp(TETabControl::tabSizeHint(tab).width(), Usual, 2 * Usual);
+    return {share < narrowest ? narrowest : std::min(share, wanted), height()};
 }
 
 bool TMDITabControl::eventFilter(QObject *watched, QEvent *event)

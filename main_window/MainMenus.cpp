@@ -28,7 +28,7 @@ constexpr ScreenEntry Screens[] = {
     {"actDataBanque", "DataBanque", QT_TR_NOOP("Banques"), listOf(Bank)},
     {"actDataCP", "DataCP", QT_TR_NOOP("Codes Postaux"), listOf(PostCode)},
     {"actDataDepartement", "DataDepartement", QT_TR_NOOP("Départements"), listOf(Province)},
-    {"actDataPays", "DataPays", QT_TR_NOOP("Pays"), listOf(Country)},
+    {"actDataPays", "DataPays", QT_TR_NOOP("Les pays"), listOf(Country)},
     {"actDataUser", "DataUser", QT_TR_NOOP("Ut&ilisateurs"), listOf(ProductUser)},
     {"actDataUserGroup", "DataUserGroup", QT_TR_NOOP("&Groupes d'utilisateurs"), listOf(UserGroup)},
     {"actBatchPceVte", "FactPceVte", QT_TR_NOOP("Documents de vente"), SalesDocuments, Picture::PceVte},
@@ -123,7 +123,7 @@ constexpr ReportEntry Reports[] = {
     {"actReportDonneesBanque", "ReportDonneesBanque", QT_TR_NOOP("Banques"), 29},
     {"actReportDonneesCP", "ReportDonneesCP", QT_TR_NOOP("Codes postaux"), 13},
     {"actReportDonneesDepartements", "ReportDonneesDepartements", QT_TR_NOOP("Départements"), 14},
-    {"actReportDonneesPays", "ReportDonneesPays", QT_TR_NOOP("Pays"), 17},
+    {"actReportDonneesPays", "ReportDonneesPays", QT_TR_NOOP("Les pays"), 17},
 };
 // clang-format on
 

@@ -38,7 +38,7 @@ QString GetBackupFolder()
     const QString folder = GetAppOptions().PathBackup();
     if (ForceFolders(folder))
         return folder;
-    showWarning(FormatText(FolderNotCreated, QDir::toNativeSeparators(folder).toUpper()));
+    showWarning(FormatText(FolderNotCreated, QDir::toNativeSeparators(folder)));
     return {};
 }
 
@@ -62,18 +62,20 @@ QString TfrmWsBackupODBC::GetCaption() const
 void TfrmWsBackupODBC::CreateControls()
 {
     ReopenFile = openCompanyFile();
-    addPage({"PageDefault", TextId{1314}, TEKWizard::NoText, 440},
-            Stack{note(tr("Cet assistant rassemble dans une archive votre dossier, vos modèles d'impression et "
-                          "votre configuration.")),
-                  note(tr("Les autres utilisateurs doivent quitter le dossier pendant la sauvegarde. Gardez-en "
-                          "une copie ailleurs que sur cet ordinateur.")),
-                  spacer()})
+    addPage(
+        {"PageDefault", TextId{1314}, TEKWizard::NoText, 440},
+        Stack{note(tr("Cet assistant rassemble dans une archive votre dossier, vos modèles d'impression et "
+                      "votre configuration.")),
+              note(tr("Les autres utilisateurs doivent quitter le dossier pendant la sauvegarde. Gardez-en "
+                      "une copie ailleurs que sur cet ordinateur.")),
+              spacer()})
         .subtitle = tr("Mettez vos données à l'abri");
     addDatabasePage();
     addServerPages();
     addDestinationPage();
-    runPanel_ = new RunPanel(tr("Cliquez sur Terminer pour lancer la sauvegarde. Les fenêtres ouvertes seront fermées."),
-                             tr("Sauvegarde en cours..."));
+    runPanel_ = new RunPanel(
+        tr("Cliquez sur Terminer pour lancer la sauvegarde. Les fenêtres ouvertes seront fermées."),
+        tr("Sauvegarde en cours..."));
     addPage({"PageProgress", TextId{1323}, TextId{1324}}, control(runPanel_).grow());
 
     setWindowIcon(pictureIcon(Picture::Backup));
@@ -101,7 +103,8 @@ void TfrmWsBackupODBC::addDatabasePage()
               make(tr("D&ossier"), ecbDBFileName).named("ecbDBFileName").width(55).stretch(),
               tick("chkLinkedFile", tr("Les &fichiers liés (images et documents)"), chkLinkedFile),
               tick("chkReports", tr("Les &modèles d'impression"), chkReports),
-              tick("chkInfosConfig", tr("La &configuration, les formats d'import/export et l'environnement de travail"),
+              tick("chkInfosConfig",
+                   tr("La &configuration, les formats d'import/export et l'environnement de travail"),
                    chkInfosConfig),
               spacer()});
     for (TECheckBox *box : {chkDossier, chkLinkedFile, chkReports, chkInfosConfig})
@@ -113,7 +116,8 @@ void TfrmWsBackupODBC::addDatabasePage()
     });
 
     const TAppOptions &options = GetAppOptions();
-    QStringList candidates{proposedFile_, ReopenFile, options.GetLastFile(), JoinPath(options.PathData(), {})};
+    QStringList candidates{proposedFile_, ReopenFile, options.GetLastFile(),
+                           JoinPath(options.PathData(), {})};
     candidates.removeAll(QString());
     ecbDBFileName->setText(QDir::toNativeSeparators(candidates.value(0)));
     ecbDBFileName->Dialog = {.DefaultExt = GetAppVars().DataFileExt,
@@ -125,9 +129,10 @@ void TfrmWsBackupODBC::addServerPages()
     PageSQL = &addPage({"PageSQL", TextId{1317}, TextId{1318}, 442},
                        Stack{make(tr("Serveur"), edtSQLServeur).named("edtSQLServeur").readOnly().stretch(),
                              serverFolder_.controls(), spacer()});
-    PageSQLUser = &addPage({"PageSQLUser", TextId{1319}, TextId{1320}, 443},
-                           Stack{make(tr("&Identifiant"), edtSQLLogin).named("edtSQLLogin").width(30),
-                                 make(tr("&Mot de passe"), edtSQLPwd).named("edtSQLPwd").width(30), spacer()});
+    PageSQLUser =
+        &addPage({"PageSQLUser", TextId{1319}, TextId{1320}, 443},
+                 Stack{make(tr("&Identifiant"), edtSQLLogin).named("edtSQLLogin").width(30),
+                       make(tr("&Mot de passe"), edtSQLPwd).named("edtSQLPwd").width(30), spacer()});
     edtSQLLogin->setText("SA");
     edtSQLPwd->setEchoMode(QLineEdit::Password);
 }
@@ -218,8 +223,9 @@ void TfrmWsBackupODBC::proposeDestinations()
     cboRemovable->SetItemIndex(0);
 
     const QString day = " - " + formatDate(today(), "ddmmyy");
-    const QString name =
-        chkDossier->Checked() ? withExtension(withExtension(fileNameOf(companyFile()), {}) + day, ".zip") : "VelSAVE" + day + ".ZIP";
+    const QString name = chkDossier->Checked()
+                             ? withExtension(withExtension(fileNameOf(companyFile()), {}) + day, ".zip")
+                             : "VelSAVE" + day + ".ZIP";
     ecbZipFileName->setText(QDir::toNativeSeparators(JoinPath(GetBackupFolder(), name)));
 }
 
@@ -246,11 +252,12 @@ void TfrmWsBackupODBC::finish()
     if (chkDestRemovable->Checked())
         plan.removable = drives_.value(cboRemovable->GetItemIndex());
     if (chkDestHardDrive->Checked())
-        plan.archiveFile = QDir(GetAppOptions().PathBackup()).absoluteFilePath(withForwardSlashes(ecbZipFileName->text().trimmed()));
+        plan.archiveFile = QDir(GetAppOptions().PathBackup())
+                               .absoluteFilePath(withForwardSlashes(ecbZipFileName->text().trimmed()));
 
     const auto mayReplace = [&] {
-        return ask({FormatText(AskToReplace, QDir::toNativeSeparators(plan.archiveFile)), MessageKind::Warning,
-                    Answer::Yes | Answer::No}) == Answer::Yes;
+        return ask({FormatText(AskToReplace, QDir::toNativeSeparators(plan.archiveFile)),
+                    MessageKind::Warning, Answer::Yes | Answer::No}) == Answer::Yes;
     };
     if ((FileExistsQuiet(plan.archiveFile) && !mayReplace()) || !closeChildWindows())
         return;

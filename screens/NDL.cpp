@@ -87,7 +87,7 @@ TfrmNDList::TfrmNDList()
     listLayout->addLayout(rows, 1);
     listLayout->addLayout(sideButtons_);
     bodyLayout().addLayout(listLayout, 1);
-    buttonsLayout().addLayout(footButtons_);
+    buttonsLayout().addLayout(footButtons_, 1);
 }
 
 TfrmNDList::~TfrmNDList() = default;

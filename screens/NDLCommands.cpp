@@ -260,11 +260,15 @@ void TfrmNDList::BuildButtonPanel()
             if (apart && entry.Action->isVisible() && !buttons_.isEmpty())
                 panel.addSpacing(spacing);
             TESpeedButton *button = makeButton(*entry.Action);
-            if (!buttonsAtFoot_) {
+            if (buttonsAtFoot_) {
+                // In a narrow window the captions give way, so that every button stays in reach.
+                button->setMaximumWidth(button->minimumWidth());
+                button->setMinimumWidth(button->sizeHint().height());
+            } else {
                 button->SetMargin(spacing);
                 button->setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Fixed);
             }
-            panel.addWidget(button);
+            panel.addWidget(button, buttonsAtFoot_ ? 1 : 0);
             buttons_ << button;
         }
     };

@@ -20,6 +20,8 @@ namespace {
 using enum WizardButton;
 
 constexpr WizardButton FromLeftToRight[] = {Start, Back, Next, Last, Finish, Cancel, Help};
+/// Enter in a page's last edit moves to the first of these, so a second Enter goes on and not back.
+constexpr WizardButton InTabOrder[] = {Next, Last, Finish, Cancel, Help, Start, Back};
 constexpr int Margin = 12;
 constexpr QSize PictureSize(48, 48);
 
@@ -251,7 +253,7 @@ void Wizard::showEvent(QShowEvent *event)
         if (stack_->isAncestorOf(widget) && widget->focusPolicy() != Qt::NoFocus && !widget->focusProxy())
             previous = widget;
     }
-    for (const WizardButton kind : FromLeftToRight)
+    for (const WizardButton kind : InTabOrder)
         setTabOrder(std::exchange(previous, &button(kind)), &button(kind));
     UpdateButtons();
     focusPage();

@@ -94,7 +94,8 @@ private:
         if (plan_.parts.testFlag(BackupPart::Configuration))
             includeConfiguration();
         if (plan_.parts.testFlags(BackupPart::Data | BackupPart::LinkedFiles))
-            includeFolder(Tag::LinkedFile, options.PathLinkedFile(), withExtension(descriptor_.DBFileName, {}));
+            includeFolder(Tag::LinkedFile, options.PathLinkedFile(),
+                          withExtension(descriptor_.DBFileName, {}));
         if (items_.isEmpty())
             throw Error(tr("Il n'y a aucun fichier à sauvegarder."));
     }
@@ -123,7 +124,8 @@ private:
 
         QStringList files;
         constexpr auto Kinds = QDir::Files | QDir::AllDirs | QDir::Hidden | QDir::NoDotAndDotDot;
-        for (QDirIterator found(top, {mask}, Kinds, QDirIterator::Subdirectories | QDirIterator::FollowSymlinks);
+        for (QDirIterator found(top, {mask}, Kinds,
+                                QDirIterator::Subdirectories | QDirIterator::FollowSymlinks);
              found.hasNext();) {
             if (const QFileInfo info = found.nextFileInfo(); info.isDir())
                 requireReadable(info);
@@ -185,7 +187,8 @@ private:
         const QString copy = scratch_.filePath("database");
         DatabaseFile::copy(file, copy);
         QFile::setPermissions(copy, QFile::permissions(file) | QFile::ReadOwner | QFile::WriteOwner);
-        // A restore refuses a damaged database, and the user must learn that now. It is read while it is packed.
+        // A restore refuses a damaged database, and the user must learn that now. It is read while it is
+        // packed.
         soundness_ = std::async(std::launch::async, [copy, file] {
             try {
                 DatabaseFile::verify(copy);
@@ -211,7 +214,8 @@ private:
             },
             [this](TAppDatabase &database) {
                 for (const QVariantList &row : database.rows("SELECT Name, FileName FROM SysFiles"))
-                    descriptor_.LogicalFiles << row[0].toString().trimmed() + '|' + row[1].toString().trimmed();
+                    descriptor_.LogicalFiles
+                        << row[0].toString().trimmed() + '|' + row[1].toString().trimmed();
             });
         include(Tag::Data, descriptor_.DBFileName, companyFile);
         include(Tag::Backup, ServerBackupName, SQLBackupBase(server), ServerBackupName);
@@ -258,13 +262,13 @@ private:
             run(ServerSQL::backup(server.database, ServerSQL::path(paths.PhysicalPath, NameOnServer)), {});
         });
         if (!FileExistsQuiet(onShare))
-            throw Error(LoadText(ServerBackupMissing) + '\n' + shown(onShare).toUpper());
+            throw Error(LoadText(ServerBackupMissing) + '\n' + shown(onShare));
 
         log_.add(LoadText(CopyingServerBackup));
         log_.keepGoing();
         const QString copy = scratch_.filePath(ServerBackupName);
         if (!QFile::copy(onShare, copy))
-            throw Error(FormatText(CopyFailed, shown(onShare).toUpper(), shown(copy).toUpper()));
+            throw Error(FormatText(CopyFailed, shown(onShare), shown(copy)));
         return copy;
     }
 
@@ -275,7 +279,8 @@ private:
         StagedFile archive(scratch_.filePath("archive"));
         pack(archive, FormatText(ToRemovableDrive, drive.caption()));
         const QString company = fileNameOf(plan_.companyFile);
-        copyToDisks(archive.name(), drive, company.isEmpty() ? "VelBAT.ZIP" : withExtension(company, ".zip"), log_);
+        copyToDisks(archive.name(), drive, company.isEmpty() ? "VelBAT.ZIP" : withExtension(company, ".zip"),
+                    log_);
         logEnd();
     }
 
@@ -283,8 +288,10 @@ private:
     {
         const QString folder = QFileInfo(fileName).absolutePath();
         if (!ForceFolders(folder))
-            throw Error(FormatText(FolderNotCreated, shown(folder).toUpper()));
-        const auto isTarget = [&](const QString &original) { return QFileInfo(original) == QFileInfo(fileName); };
+            throw Error(FormatText(FolderNotCreated, shown(folder)));
+        const auto isTarget = [&](const QString &original) {
+            return QFileInfo(original) == QFileInfo(fileName);
+        };
         if (std::ranges::any_of(originals_, isTarget))
             throw writeFailure(fileName, tr("C'est un des fichiers à sauvegarder."));
 
@@ -325,8 +332,10 @@ private:
         CHECK_INVARIANT(reader.entries().size() == items_.size());
         for (const ZipEntry &entry : reader.entries()) {
             reader.extract(entry, nullptr, [this](qsizetype, qint64) { log_.keepGoing(); });
-            const double saved = entry.size > 0 ? 100 - 100.0 * double(entry.packedSize) / double(entry.size) : 0;
-            log_.add(Format("%s %d/%d (%2.2f%%)", shown(originals_[entry.index]), entry.size, entry.packedSize, saved));
+            const double saved =
+                entry.size > 0 ? 100 - 100.0 * double(entry.packedSize) / double(entry.size) : 0;
+            log_.add(Format("%s %d/%d (%2.2f%%)", shown(originals_[entry.index]), entry.size,
+                            entry.packedSize, saved));
         }
     }
 
@@ -354,7 +363,7 @@ private:
     QTemporaryDir scratch_;
     BackupDescriptor descriptor_;
     QList<ZipItem> items_;
-    QStringList originals_; ///< for each item, the file as the user knows it
+    QStringList originals_;       ///< for each item, the file as the user knows it
     std::future<void> soundness_; ///< its end waits for the check, so it must come before that of the folder
 };
 

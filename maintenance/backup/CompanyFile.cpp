@@ -32,7 +32,7 @@ std::optional<CompanyDatabase> GetCompanyFileDatabase(const QString &fileName)
         return readCompanyFile(fileName);
     } catch (const Error &) {
         // The reason may quote a line of the file, which can hold a password.
-        showWarning(FormatText(CompanyFileUnreadable, QDir::toNativeSeparators(fileName).toUpper()));
+        showWarning(FormatText(CompanyFileUnreadable, QDir::toNativeSeparators(fileName)));
         return std::nullopt;
     }
 }

@@ -205,9 +205,10 @@ private:
         for (Item &item : items_) {
             if (item.isSetting() || item.tag == Tag::Backup || !QFile::exists(item.target))
                 continue;
-            const Answer answer = ask({.text = FormatText(AskToReplace, shown(item.target)),
-                                       .kind = MessageKind::Warning,
-                                       .buttons = Answer::Yes | Answer::YesToAll | Answer::No | Answer::Cancel});
+            const Answer answer =
+                ask({.text = FormatText(AskToReplace, shown(item.target)),
+                     .kind = MessageKind::Warning,
+                     .buttons = Answer::Yes | Answer::YesToAll | Answer::No | Answer::Cancel});
             if (answer == Answer::YesToAll)
                 return;
             if (answer != Answer::Yes && answer != Answer::No)
@@ -226,7 +227,7 @@ private:
             return;
         makeFolder(QFileInfo(folder).absolutePath());
         if (!QDir().mkdir(folder))
-            throw Error(FormatText(FolderNotCreated, shown(folder).toUpper()));
+            throw Error(FormatText(FolderNotCreated, shown(folder)));
         newFolders_.prepend(folder);
     }
 
@@ -236,7 +237,8 @@ private:
         if (item.isSetting())
             return Owner;
         // Those who could work with the old file can work with the new one.
-        return Owner | (QFile::exists(item.target) ? QFile::permissions(item.target) : item.entry.permissions);
+        return Owner |
+               (QFile::exists(item.target) ? QFile::permissions(item.target) : item.entry.permissions);
     }
 
     void unpack(const ZipReader &archive, Item &item)
@@ -247,8 +249,9 @@ private:
         item.staged.emplace(item.target).write([&](QFile &file) {
             if (item.entry.permissions || item.isSetting() || QFile::exists(item.target))
                 file.setPermissions(rightsOf(item));
-            archive.extract(item.entry, &file,
-                            [&](qsizetype, qint64 bytes) { log_.showFile(item.target, bytes, item.entry.size); });
+            archive.extract(item.entry, &file, [&](qsizetype, qint64 bytes) {
+                log_.showFile(item.target, bytes, item.entry.size);
+            });
             if (file.flush())
                 file.setFileTime(item.entry.modified, QFile::FileModificationTime);
         });
@@ -342,7 +345,7 @@ private:
         const auto tidy = qScopeGuard([&] { QFile::remove(onShare); });
         QFile::remove(onShare);
         if (!QFile::copy(database_->staged->name(), onShare))
-            throw Error(FormatText(CopyFailed, shown(database_->target).toUpper(), shown(onShare).toUpper()));
+            throw Error(FormatText(CopyFailed, shown(database_->target), shown(onShare)));
 
         log_.add(LoadText(ConnectingToServer));
         std::unique_ptr<Connection> master;
@@ -354,7 +357,8 @@ private:
         log_.add(LoadText(RestoringOnServer));
         const RunStatement run = statementsOn(*master);
         run(statement, ServerTimeOut);
-        // It was backed up in single-user mode. The data are back even if it stays so, which the user is told.
+        // It was backed up in single-user mode. The data are back even if it stays so, which the user is
+        // told.
         guarded([&] { SetSQLServerSingleUser(run, source.database, false); });
         WriteSQLBackupPaths(source.database, paths);
     }
@@ -443,8 +447,8 @@ void reloadRestoredOptions()
     } catch (const Error &) {
         return showError(LoadText(OptionsNotReloaded) + ": " + shown(options.OptionsFile()));
     }
-    for (const char *own : {"PathUseDefault", "PathBackup", "PathData", "PathHelp", "PathReport", "PathTemplate",
-                            "PathLinkedFile"})
+    for (const char *own : {"PathUseDefault", "PathBackup", "PathData", "PathHelp", "PathReport",
+                            "PathTemplate", "PathLinkedFile"})
         restored->setProperty(own, options.property(own));
 
     assignProperties(options, *restored);

@@ -37,7 +37,8 @@ QString literal(const QString &text)
 
 QString pathsFile(const QString &databaseName)
 {
-    return JoinPath(JoinPath(GetAppOptions().PathTemplate(), "Backup"), RemoveFileNameChars(databaseName) + ".ini");
+    return JoinPath(JoinPath(GetAppOptions().PathTemplate(), "Backup"),
+                    RemoveFileNameChars(databaseName) + ".ini");
 }
 
 } // namespace
@@ -161,9 +162,10 @@ void WriteSQLBackupPaths(const QString &databaseName, const SQLBackupPaths &path
 {
     const QString file = pathsFile(databaseName);
     if (!ForceFolders(folderOf(file)))
-        return showWarning(FormatText(FolderNotCreated, QDir::toNativeSeparators(folderOf(file)).toUpper()));
+        return showWarning(FormatText(FolderNotCreated, QDir::toNativeSeparators(folderOf(file))));
     // The case of a path matters on a server whose paths begin with "/".
-    const QString physical = paths.PhysicalPath.startsWith('/') ? paths.PhysicalPath : paths.PhysicalPath.toUpper();
+    const QString physical =
+        paths.PhysicalPath.startsWith('/') ? paths.PhysicalPath : paths.PhysicalPath.toUpper();
     guarded([&] {
         IniFile ini = IniFile::load(file);
         ini.setValue(PathsSection, "UNCPath", paths.UNCPath);

@@ -130,6 +130,17 @@ private slots:
         QCOMPARE(dialog.result(), QDialog::Accepted);
     }
 
+    void forwardButtonFollowsThePage()
+    {
+        WizardDialog dialog(3);
+        dialog.page(1)->layout()->addWidget(new QCheckBox);
+        activate(dialog);
+        dialog.click(Next);
+        press(Qt::Key_Tab);
+        press(Qt::Key_Return);
+        QCOMPARE(dialog.position(), 2);
+    }
+
     void windowOutlivesItsWork_data()
     {
         QTest::addColumn<QString>("how");

@@ -68,6 +68,23 @@ private slots:
         }
         QVERIFY2(faulty.isEmpty(), qUtf8Printable(faulty.join('\n')));
     }
+
+    /// All the files share one context: of two translations, one would show in both places.
+    void noCaptionHasTwoTranslations()
+    {
+        const QRegularExpression message("<source>(.*)</source><translation>(.*)</translation>");
+        QHash<QString, QString> spanish;
+        QStringList doubled;
+        for (const QFileInfo &file : QDir(sourcePath("texts/captions")).entryInfoList({"*.ts"})) {
+            for (const auto &match : message.globalMatch(QString::fromUtf8(readFile(file.filePath())))) {
+                if (spanish.value(match.captured(1), match.captured(2)) != match.captured(2))
+                    doubled << match.captured(1);
+                spanish.insert(match.captured(1), match.captured(2));
+            }
+        }
+        QVERIFY(!spanish.isEmpty());
+        QVERIFY2(doubled.isEmpty(), qUtf8Printable(doubled.join('\n')));
+    }
 };
 
 TARVOS_TEST(TextsTest)

@@ -65,7 +65,7 @@
 <message><source>Courriers</source><translation>Cartas</translation></message>
 <message><source>Crée une nouvelle base de données %s à l'aide d'un assistant.</source><translation>Crea una base de datos de %s con un asistente.</translation></message>
 <message><source>Créer un site</source><translation>Crear una tienda en línea</translation></message>
-<message><source>Demande de prix</source><translation>Solicitudes de precio</translation></message>
+<message><source>Demande de prix</source><translation>Solicitudes de presupuesto</translation></message>
 <message><source>Devis</source><translation>Presupuestos</translation></message>
 <message><source>Documents</source><translation>Documentos</translation></message>
 <message><source>Documents d'achat</source><translation>Documentos de compra</translation></message>
@@ -116,7 +116,7 @@
 <message><source>Mosaïque &amp;horizontale</source><translation>Mosaico &amp;horizontal</translation></message>
 <message><source>Mosaïque &amp;verticale</source><translation>Mosaico &amp;vertical</translation></message>
 <message><source>Mot de passe</source><translation>Contraseña</translation></message>
-<message><source>Mouvements de stock</source><translation>Movimientos de almacén</translation></message>
+<message><source>Mouvements de stock</source><translation>Movimientos de stock</translation></message>
 <message><source>Ne plus afficher</source><translation>No volver a mostrar</translation></message>
 <message><source>Norme CSB19</source><translation>Norma 19 (CSB)</translation></message>
 <message><source>Nouveau devis</source><translation>Nuevo presupuesto</translation></message>
@@ -138,7 +138,7 @@
 <message><source>Ouvrir une base de données</source><translation>Abrir una base de datos</translation></message>
 <message><source>Page d'accueil Vel</source><translation>Página principal de Vel</translation></message>
 <message><source>Paiements</source><translation>Pagos</translation></message>
-<message><source>Pays</source><translation>Países</translation></message>
+<message><source>Les pays</source><translation>Países</translation></message>
 <message><source>Planning des livraisons</source><translation>Previsión de entregas</translation></message>
 <message><source>Planning des réceptions</source><translation>Previsión de recepciones</translation></message>
 <message><source>Prospects</source><translation>Clientes potenciales</translation></message>

@@ -29,7 +29,6 @@
 <message><source>Mobile</source><translation>Móvil</translation></message>
 <message><source>Nom de la banque</source><translation>Nombre del banco</translation></message>
 <message><source>Nom de la société</source><translation>Nombre de la empresa</translation></message>
-<message><source>Norme CSB19</source><translation>Norma CSB19</translation></message>
 <message><source>N° Cuenta</source><translation>N.º de cuenta</translation></message>
 <message><source>N° intracommunautaire</source><translation>NIF intracomunitario</translation></message>
 <message><source>Pays</source><translation>País</translation></message>

@@ -13,7 +13,6 @@
 <message><source>Coordonnées</source><translation>Datos de contacto</translation></message>
 <message><source>Copier cette adresse dans celle de droite</source><translation>Copiar esta dirección en la de la derecha</translation></message>
 <message><source>Divers</source><translation>Varios</translation></message>
-<message><source>Document associé</source><translation>Documento asociado</translation></message>
 <message><source>Dont à 1 mois:</source><translation>Hasta 1 mes</translation></message>
 <message><source>Dont à 2 mois:</source><translation>De 1 a 2 meses</translation></message>
 <message><source>Dont à plus de 2 mois:</source><translation>Más de 2 meses</translation></message>
