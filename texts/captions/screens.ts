@@ -9,7 +9,7 @@
 <message><source>Accepter</source><translation>Aceptar</translation></message>
 <message><source>Ajouter</source><translation>Añadir</translation></message>
 <message><source>Annuler</source><translation>Cancelar</translation></message>
-<message><source>Avertissement</source><translation>Advertencia</translation></message>
+<message><source>Avertissement</source><translation>Aviso</translation></message>
 <message><source>Dupliquer</source><translation>Duplicar</translation></message>
 <message><source>Enregistrer</source><translation>Guardar</translation></message>
 <message><source>Enregistrer sous...</source><translation>Guardar como...</translation></message>
