@@ -73,7 +73,7 @@ class AppDBVyTest : public QObject {
 
     void expectConvertedData() const
     {
-        QCOMPARE(select("SELECT aiVersion, aiLevel FROM AppInfo"), "1.0191,20");
+        QCOMPARE(select("SELECT aiVersion, aiLevel FROM AppInfo"), QString("%1,%2").arg(db().GetDictionary().Version()).arg(db().GetDictionary().Level()));
         QCOMPARE(select("SELECT COUNT(*) FROM ModeRegEch"), "23");
         QCOMPARE(select("SELECT mePercent, meModePmnt, meNbrJ FROM ModeRegEch WHERE memrID='OLD'"),
                  "100,NET,45");
