@@ -12,8 +12,10 @@
 #include "foundation/roDicoConnector.h"
 #include "platform/Broadcast.h"
 #include "platform/CodePage.h"
+#include "platform/Files.h"
 #include "platform/ObjectText.h"
 #include "platform/Prompts.h"
+#include "platform/Translation.h"
 
 #include <QDir>
 #include <QScopeGuard>
@@ -170,7 +172,15 @@ void TAppDatabase::LoadFromFile(const QString &fileName)
     if (!QFileInfo(path).isFile())
         throw Error(FormatText(CompanyFileMissing, QDir::toNativeSeparators(path)));
     ResetConnectorProgress();
-    loadObjectFile(path, *this);
+    const QString text = decodeText(readFile(path));
+    try {
+        readObjectText(text, *this);
+    } catch (const Error &error) {
+        throw Error(
+            ::tr("Le fichier de société « %1 » est endommagé. Restaurez une sauvegarde, ou refaites-le.")
+                .arg(QDir::toNativeSeparators(path)) +
+            "\n\n" + error.message());
+    }
 }
 
 void TAppDatabase::LoadFromStream(QIODevice &stream)
@@ -271,7 +281,7 @@ void TAppDatabase::shutDown()
     settleLocks();
     // The user must know: his next log-in will be refused.
     if (!Logout())
-        ShowLastError();
+        showError(::tr("La fin de votre session n'a pas pu être enregistrée.") + "\n\n" + LastErrorText());
 
     // Nothing of this company may reach the next one.
     locks_->forgetUnsettled();

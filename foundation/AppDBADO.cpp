@@ -129,11 +129,15 @@ void TAppDatabaseADO::Connect()
 {
     QString reason;
     try {
-        if (type_ == adtFoxPro)
+        if (type_ == adtFoxPro) {
             reason = LoadText(TypeNotSupported);
-        else
-            GetConnection().open(
-                BuildConnectionString(type_ == adtAccess ? findIgnoringCase(databaseName_) : QString()));
+        } else if (type_ == adtAccess) {
+            const QString file = findIgnoringCase(databaseName_);
+            DatabaseFile::refuseEmpty(file);
+            GetConnection().open(BuildConnectionString(file));
+        } else {
+            GetConnection().open(BuildConnectionString({}));
+        }
     } catch (const DatabaseError &error) {
         recordFailure(error);
         reason = error.kind() == DatabaseError::InUse ? LoadText(DatabaseInUse) : error.message();

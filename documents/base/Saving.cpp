@@ -229,9 +229,11 @@ bool TVyPce::lockForSave(const QString &name, const QVariantList &key, const QSt
     TAppDatabase &database = GetDatabase();
     if (database.Lock(TAppDatabase::BuildLockID(name, key), {.group = lockGroup_}))
         return true;
-    if (!locksWillBeRetried_ && !hasOption(ooSilent))
+    // A lock that couldn't be written, as on a full disk, is held by nobody.
+    const bool isHeld = !database.lastFailed();
+    if (isHeld && !locksWillBeRetried_ && !hasOption(ooSilent))
         database.ShowLockConflict();
-    GetErrors().AddError(refusal);
+    GetErrors().AddError(isHeld ? refusal : database.LastErrorText());
     return false;
 }
 

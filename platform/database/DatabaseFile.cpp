@@ -176,6 +176,7 @@ void DatabaseFile::copy(const QString &fileName, const QString &target)
 
 void DatabaseFile::compact(const QString &fileName)
 {
+    refuseEmpty(fileName);
     const Presence alone(fileName, Presence::Exclusive);
     Successor successor(fileName);
     {
@@ -206,11 +207,15 @@ void DatabaseFile::remove(const QString &fileName)
     deleteFile(journal);
 }
 
-void DatabaseFile::verify(const QString &fileName)
+void DatabaseFile::refuseEmpty(const QString &fileName)
 {
-    // SQLite would take it for a new database.
     if (const QFileInfo info(fileName); info.isFile() && info.size() == 0)
         throw DatabaseError(DatabaseError::NotOurs, QDir::toNativeSeparators(fileName));
+}
+
+void DatabaseFile::verify(const QString &fileName)
+{
+    refuseEmpty(fileName);
     const QString verdict =
         SqliteFile(fileName, SqliteFile::Existing).run("PRAGMA integrity_check(1)").first().first();
     if (verdict != u"ok")

@@ -25,6 +25,9 @@ void replace(const QString &fileName, const QString &replacement);
 /// Deletes the file and its side files; a missing file is no failure.
 void remove(const QString &fileName);
 
+/// Throws `NotOurs` for a file that has lost all its bytes, which SQLite would take for a new database.
+void refuseEmpty(const QString &fileName);
+
 /// Reads the whole file and throws `Damaged` or `NotOurs` unless it is a sound database.
 void verify(const QString &fileName);
 

@@ -83,6 +83,43 @@ private slots:
         QVERIFY(TradeShop::reopen(shop.firstInvoice)->Edit());
     }
 
+    void aDamagedCompanyIsNamedAndLeftAsItIs_data()
+    {
+        QTest::addColumn<QString>("file");
+        QTest::addColumn<int>("bytesLeft");
+        QTest::newRow("database cut off") << "Empresa.mdb" << 20'000;
+        QTest::newRow("database emptied") << "Empresa.mdb" << 0;
+        QTest::newRow("company file cut off") << "Empresa.egd" << 40;
+    }
+
+    void aDamagedCompanyIsNamedAndLeftAsItIs()
+    {
+        QFETCH(QString, file);
+        QFETCH(int, bytesLeft);
+        MaintenanceShop shop;
+        shop.db().Close();
+        const QString path = shop.TestCompany::path(file), old = shop.TestCompany::path("Empresa.OLD");
+        const QByteArray sound = readFile(path);
+        writeFile(old, "the last good copy");
+        writeFile(path, sound.left(bytesLeft));
+
+        scriptedPrompts().reset();
+        guarded([&] { shop.reopen(); });
+        const QString told = scriptedPrompts().takeShown().join('|');
+        const bool opened = shop.db().GetConnected();
+        Steps steps;
+        const bool repaired = runRepair({shop.fileName(), {Repair}, {}, {}}, steps);
+        const QByteArray left = readFile(path);
+        writeFile(path, sound);
+        shop.reopen();
+
+        QVERIFY(!opened && !repaired);
+        QVERIFY2(told.contains(file) && told.contains("restaure una copia", Qt::CaseInsensitive),
+                 qPrintable(told));
+        QCOMPARE(left, sound.left(bytesLeft));
+        QCOMPARE(readFile(old), "the last good copy");
+    }
+
     void theLockOfADeadRepairIsRemoved()
     {
         MaintenanceShop shop;
