@@ -241,5 +241,5 @@ void TfrmNDLPceStk::BuildActions()
     constexpr int Moves = Screen::listOf(Screen::StockMove);
     AddAction({"actStockMvt", LoadText(StockMoves), Picture::MouvementStock, [this] { openScreen(Moves); },
                leadingTo(Moves)},
-              {.group = 2});
+              {.group = TNavigatorFormAction::SideBarOnly});
 }

@@ -227,7 +227,7 @@ void TfrmNDLPceAchVte::addThirdPartyActions()
          {actionFor("actRegler", words.settle, settle, leadingTo(screens.paymentForm, isOwed)),
           actionFor("actClient", words.thirdParty, open, leadingTo(screens.thirdPartyForm, hasRow)),
           actionFor("actHistoClient", words.history, history, leadingTo(words.historyScreen, hasRow))})
-        AddAction(action, {.group = 2});
+        AddAction(action, {.group = TNavigatorFormAction::SideBarOnly});
 }
 
 bool TfrmNDLPceAchVte::canTransform() const

@@ -1,5 +1,6 @@
 #include "document_screens/Registration.h"
 
+#include "document_screens/DocumentCommands.h"
 #include "document_screens/DocumentFlows.h"
 #include "document_screens/DocumentForms.h"
 #include "document_screens/NDFPceCommLivr.h"
@@ -11,12 +12,14 @@
 #include "document_screens/NDLReglement.h"
 #include "document_screens/NDLRemiseCSB19.h"
 #include "screens/AppForms.h"
+#include "screens/search/DFindTreeList.h"
 
 void registerDocumentScreens()
 {
     registerDocumentForms();
     RegisterNavigatorClass<TfrmNDFPceVteComLivr, TfrmNDFPceAchComLivr>();
     registerDocumentFlows();
+    documentCommands().searchLines = [](TreeListView &lines) { TSearchTreeList::of(lines).ShowDialog(); };
     RegisterNavigatorClass<TfrmNDFRglClientVy, TfrmNDFRglFournisseurVy>();
     RegisterNavigatorClass<TfrmNDLReglementVyClient, TfrmNDLReglementVyFournisseur>();
     RegisterNavigatorClass<TfrmNDLPceVte, TfrmNDLPceAch, TfrmNDLPceStk, TfrmNDLMvtStockVy>();

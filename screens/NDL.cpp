@@ -15,6 +15,8 @@
 #include "platform/Collation.h"
 #include "platform/Files.h"
 #include "platform/Prompts.h"
+#include "screens/search/DFind.h"
+#include "screens/search/QuickSearch.h"
 #include "widgets/Help.h"
 #include "widgets/Look.h"
 
@@ -149,11 +151,13 @@ void TfrmNDList::CreateControls()
                 if (!reading_ && !dbgrdList->InRegroupList())
                     RowChanged();
             }));
+    createQuickSearch();
     BuildButtonPanel();
 }
 
 void TfrmNDList::DoneData()
 {
+    delete std::exchange(quickSearch_, nullptr);
     dataSet_->disconnect(this);
     dbgrdList->SetDataSet(nullptr);
     TfrmNData::DoneData();
@@ -419,6 +423,8 @@ void TfrmNDList::ApplyFilterTab()
             reading(fileName, FilterUnreadable, [&] { filter.LoadFromFile(fileName); }))
             filter.RemoveInvalidPredicates(true);
     }
+    if (quickSearch_)
+        quickSearch_->AddQuickSearchPredicate();
 }
 
 // The rows
@@ -434,6 +440,8 @@ void TfrmNDList::OpenList()
             BuildColumns();
         dbgrdList->SelectCurrentRow();
     }
+    if (findObject_)
+        findObject_->invalidate();
     RowChanged();
 }
 
@@ -443,6 +451,8 @@ void TfrmNDList::BuildColumns()
         return;
     SetupGridFromTemplate(*listTemplate_, *dbgrdList, footerText);
     ApplyTemplateOrder(*listTemplate_, *dbgrdList);
+    if (quickSearch_)
+        quickSearch_->FillSearchColumns(*dbgrdList);
 }
 
 void TfrmNDList::RefreshList()

@@ -3,9 +3,11 @@
 #include "foundation/ListTemplate.h"
 #include "screens/ND.h"
 
+class QuickSearch;
 class TEADODataSet;
 class TETabControl;
 class TEdxDBGrid;
+class TFindObject;
 struct CellLook;
 struct GridColumn;
 
@@ -61,9 +63,13 @@ public:
     bool CanDelete() const override;
     bool CanDuplicate() const override;
     bool CanEdit() const override;
+    bool CanFind() const override;
+    bool CanFindNext() const override;
     bool CanInsert() const override { return CanAppend(); }
     bool CanRefresh() const override { return true; }
 
+    void Find() override;
+    void FindNext() override;
     /// Reads the rows again and keeps the user's place. A failure is told.
     void Refresh() override;
     /// The same after the filter may have changed, from the first row.
@@ -150,9 +156,16 @@ private:
     QVariantList selectedKeysWhere(const std::function<bool()> &wanted);
     void saveAs();
     void listen();
+    void createQuickSearch();
+    /// True when the key was one for the quick search.
+    bool searchKey(QKeyEvent &key);
+    /// At once, staying on the current row if that remains.
+    void applyQuickSearch();
 
     std::unique_ptr<TEADODataSet> dataSet_;
     std::unique_ptr<TListTemplate> listTemplate_;
+    QuickSearch *quickSearch_ = nullptr; ///< null for a list without a table
+    std::unique_ptr<TFindObject> findObject_;
     QBoxLayout *sideButtons_;
     QBoxLayout *footButtons_;
     QList<QPointer<QWidget>> buttons_;

@@ -11,6 +11,7 @@
 #include "foundation/DataSet.h"
 #include "platform/Prompts.h"
 #include "screens/AppForms.h"
+#include "screens/search/QuickSearch.h"
 
 #include <QBoxLayout>
 #include <QKeyEvent>
@@ -154,11 +155,12 @@ bool TfrmNDList::KeyDown(QKeyEvent &key)
     if (isEnter && !(key.modifiers() & Qt::AltModifier)) {
         if (dbgrdList->hasFocus() && dbgrdList->isOnHeading())
             return false;
-        // In a filter above the list, Enter ends what is being typed.
-        if (pnlHeader->isAncestorOf(focusWidget()))
+        // In any other filter above the list, Enter ends what is being typed.
+        if (pnlHeader->isAncestorOf(focusWidget()) && !(quickSearch_ && quickSearch_->isTyping()))
             return false;
+        applyQuickSearch();
     }
-    return TfrmNData::KeyDown(key);
+    return searchKey(key) || TfrmNData::KeyDown(key);
 }
 
 void TfrmNDList::exportTo(const QString &fileName) const
@@ -205,11 +207,10 @@ void TfrmNDList::BuildActions()
     TEAction *leave = define("actClose", tr("Fermer"), Picture::Close, &List::close, &List::CanClose);
     define("actRefresh", tr("Rafraîchir"), Picture::Refresh, &List::Refresh, &List::CanRefresh);
     define("actSaveAs", tr("Enregistrer sous..."), -1, &List::saveAs, canExport);
-    // These three show once a list can search and has a dialog for its properties.
-    define("actFind", tr("Rechercher..."), Picture::EditFind, &List::Find, &List::CanFind)->setVisible(false);
+    define("actFind", tr("Rechercher..."), Picture::EditFind, &List::Find, &List::CanFind);
     define("actFindNext", tr("Rechercher suivant"), Picture::EditFindNext, &List::FindNext,
-           &List::CanFindNext)
-        ->setVisible(false);
+           &List::CanFindNext);
+    // It shows once a list has a dialog for its properties.
     define("actProperty", tr("Propriétés"), Picture::Property, &List::ShowProperties,
            &List::CanShowProperties)
         ->setVisible(false);

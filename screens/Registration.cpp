@@ -4,6 +4,7 @@
 #include "screens/AppForms.h"
 #include "screens/MainCommands.h"
 #include "screens/options/DOptions.h"
+#include "screens/search/DFindTreeList.h"
 #include "screens/startup/DLogin.h"
 #include "screens/users/NDFUser.h"
 #include "screens/users/NDLUser.h"
@@ -13,4 +14,5 @@ void registerScreens()
     setLoginDialog(LoginDialog);
     RegisterNavigatorClass<TfrmNDFUser, TfrmNDFUserGroup, TfrmNDLUser, TfrmNDLUserGroup>();
     mainCommands().options = [] { ShowOptionsDialog(); };
+    registerTreeListSearch();
 }

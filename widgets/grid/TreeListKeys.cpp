@@ -1,5 +1,7 @@
+#include "business/rows/TreeListCom.h"
 #include "platform/Error.h"
 #include "widgets/EditKeys.h"
+#include "widgets/grid/RowSearch.h"
 #include "widgets/grid/TreeListView.h"
 
 #include <QApplication>
@@ -136,6 +138,12 @@ bool TreeListView::event(QEvent *event)
 
 void TreeListView::keyPressEvent(QKeyEvent *event)
 {
+    const bool finds = event->key() == Qt::Key_F && modifiersOf(*event) == Qt::ControlModifier;
+    const bool findsNext = event->key() == Qt::Key_F3 && !modifiersOf(*event);
+    if ((finds || findsNext) && rowSearch().find && dynamic_cast<TTreeListCom *>(list_)) {
+        guarded([&] { (finds ? rowSearch().find : rowSearch().findNext)(*this); });
+        return;
+    }
     // What the editor had no use for is for the window.
     if (isEditing())
         event->ignore();
