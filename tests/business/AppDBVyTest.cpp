@@ -2,6 +2,7 @@
 #include "business/AppParamsVy.h"
 #include "business/DataUpgrades.h"
 #include "business/DefaultRows.h"
+#include "foundation/AppDictionary.h"
 #include "foundation/AppRes.h"
 #include "tests/business/ProductCompany.h"
 #include "tests/support/Test.h"
@@ -73,7 +74,8 @@ class AppDBVyTest : public QObject {
 
     void expectConvertedData() const
     {
-        QCOMPARE(select("SELECT aiVersion, aiLevel FROM AppInfo"), QString("%1,%2").arg(db().GetDictionary().Version()).arg(db().GetDictionary().Level()));
+        QCOMPARE(select("SELECT aiVersion, aiLevel FROM AppInfo"),
+                 QString("%1,%2").arg(db().GetDictionary().Version()).arg(db().GetDictionary().Level()));
         QCOMPARE(select("SELECT COUNT(*) FROM ModeRegEch"), "23");
         QCOMPARE(select("SELECT mePercent, meModePmnt, meNbrJ FROM ModeRegEch WHERE memrID='OLD'"),
                  "100,NET,45");
