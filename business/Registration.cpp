@@ -19,5 +19,5 @@ void registerBusiness()
     RegisterObjDataClass<TUserGroup>();
     RegisterObjDataClass<TUser>();
     registerReferenceRecords();
-    valueListImages() = [](int position) { return GetImageList16().icon(position); };
+    valueListImages() = pictureIcon;
 }

@@ -154,6 +154,14 @@ const ImageList &filledOnce(std::optional<ImageList> &list, int size, const QStr
     return *list;
 }
 
+/// What the list of `names` shows at `position`. Filling the whole list would decode hundreds of pictures.
+QIcon iconAt(const QStringList &names, int position, int size)
+{
+    ImageList single(size);
+    FillImageList(names.mid(position, 1), single);
+    return single.icon(0);
+}
+
 } // namespace
 
 QImage ImageList::image(int position) const
@@ -207,7 +215,8 @@ QIcon pictureIcon(int position)
 {
     QIcon &icon = ProcessWide<SharedLists>::get().icons[position];
     if (icon.isNull() && position >= 0) {
-        for (const QIcon &sized : {GetImageList16().icon(position), GetImageList24().icon(position)}) {
+        for (const QIcon &sized :
+             {iconAt(GetImageNames16(), position, 16), iconAt(GetImageNames24(), position, 24)}) {
             for (const QSize &size : sized.availableSizes())
                 icon.addPixmap(sized.pixmap(size, 1));
         }

@@ -115,7 +115,8 @@ inline constexpr Row PceAchEnt[] = {
     PrimaryIndex{"aeID"},
     Index{"aeNumero", "aeType aeNumero"},
     Index{"aeDate", "aeType aeDate"},
-    SpeedIndex{"aeTiersID"},
+    // Holds all that the figures of a supplier read, so that they never touch the wide rows.
+    SpeedIndex{"aeTiersID aeType aeID aeMontHT"},
     Key{"aeTiersID", "Fournisseur", "foID"},
     Key{"aeIDPrec", "PceAchEnt", "aeID"},
     Key{"aeIDNext", "PceAchEnt", "aeID"},

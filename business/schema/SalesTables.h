@@ -149,7 +149,8 @@ inline constexpr Row PceVenEnt[] = {
     PrimaryIndex{"veID"},
     Index{"veNumero", "veType veNumero"},
     Index{"veDate", "veType veDate"},
-    SpeedIndex{"veTiersID"},
+    // Holds all that the figures of a customer read, so that they never touch the wide rows.
+    SpeedIndex{"veTiersID veType veID veMontHT veMargeHT"},
     SpeedIndex{"veIDPrec"},
     SpeedIndex{"veWebNumero"},
     Key{"veTiersID", "Client", "clID"},
