@@ -12,6 +12,7 @@
 #include "document_screens/DocumentFormKinds.h"
 #include "documents/AppObjDBVyPceVte.h"
 #include "documents/trade/Deposits.h"
+#include "documents/trade/StoredDocuments.h"
 #include "foundation/AppDB.h"
 #include "foundation/AppObjVy.h"
 #include "foundation/AppVars.h"
@@ -373,6 +374,10 @@ void TfrmNDFPceAchVte::WMDataChanged(const WM_DATACHANGED &message)
         message.dataType == Screen::CustomerPayment || message.dataType == Screen::SupplierPayment;
     if (!ofPayment || state() != osBrowse || document().IsPceAcompte())
         return;
+    // The header shows how far the document is paid.
+    const QVariant paidState = StoredDocuments(document().side()).value("veDocPaye", document().key());
+    if (valueAs<QString>(paidState) != document().pe().DocPaye.text())
+        return Refresh();
     TEcheancier &schedule = document().GetEcheancier();
     const QScopedValueRollback quiet(schedule.NotifyEnabled, false);
     schedule.Reload();

@@ -137,7 +137,7 @@ QVariantList TfrmNDLEcheances::GetPrintParamValues() const
 void TfrmNDLEcheances::NotifyDataChanged()
 {
     TfrmNDLSettlement::NotifyDataChanged();
-    screens().announceBalances(Handle());
+    screens().announcePayments(Handle());
 }
 
 // Commands

@@ -110,7 +110,7 @@ bool GenerateRemittanceFile(TVyRemiseCSB19 *remittance, int remittanceID, Window
                                                   dialog->fileName(), dialog->chargeDate());
     // The books may also have changed when only the naming of the file failed.
     SendMessageToAllForms(WM_DATACHANGED{caller, Screen::Remittance});
-    screensOf(salesSide()).announceBalances(caller);
+    screensOf(salesSide()).announcePayments(caller);
     if (written) {
         settings.SetPathCSB19(QFileInfo(dialog->fileName()).absolutePath());
         guarded([&] { settings.SaveToFile(settingsFile); });
@@ -141,6 +141,6 @@ bool TfrmNDLRemiseCSB19::DoDelete()
 {
     const bool deleted = TfrmNDList::DoDelete();
     // Of several, some may have gone before one was refused.
-    screensOf(salesSide()).announceBalances(Handle());
+    screensOf(salesSide()).announcePayments(Handle());
     return deleted;
 }

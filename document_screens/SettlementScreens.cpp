@@ -46,6 +46,12 @@ void SettlementScreens::announceBalances(WindowId sender) const
     SendMessageToAllForms(WM_DATACHANGED{sender, thirdPartyForm});
 }
 
+void SettlementScreens::announcePayments(WindowId sender) const
+{
+    SendMessageToAllForms(WM_DATACHANGED{sender, paymentForm});
+    announceBalances(sender);
+}
+
 ActionSpec SettlementScreens::thirdPartyCommand(ScreenWindow &window, const CodeSource &thirdParty) const
 {
     return {"actNavTiers", LoadText(thirdPartyName), thirdPartyPicture,

@@ -78,6 +78,15 @@ QPalette programPalette()
     return palette;
 }
 
+/// Many pictures are blue, and would vanish on the usual highlight.
+QPalette menuPalette()
+{
+    QPalette palette = programPalette();
+    palette.setColor(QPalette::Highlight, QColor(0xd3e3f6));
+    palette.setColor(QPalette::HighlightedText, palette.color(QPalette::Active, QPalette::Text));
+    return palette;
+}
+
 /// The desktop's font; where it names none in particular, one narrow enough for dense forms.
 QFont programFont()
 {
@@ -98,6 +107,7 @@ void applyLook()
 {
     QApplication::setStyle(new ProgramStyle);
     QApplication::setPalette(programPalette());
+    QApplication::setPalette(menuPalette(), "QMenu");
     QApplication::setFont(programFont());
     QToolTip::setPalette(QApplication::palette());
 }

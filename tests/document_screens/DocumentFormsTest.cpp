@@ -4,6 +4,7 @@
 #include "document_screens/NDFPceAchVte.h"
 #include "document_screens/NDFReglement.h"
 #include "document_screens/Registration.h"
+#include "document_screens/SettlementScreens.h"
 #include "documents/trade/Deposits.h"
 #include "foundation/AppDB.h"
 #include "foundation/AppOptions.h"
@@ -227,6 +228,18 @@ private slots:
         });
         office.desk.click("actComplement");
         QVERIFY(office.desk.front().Post());
+    }
+
+    void anOpenInvoiceShowsThatItWasPaid()
+    {
+        Office office;
+        const Doc invoice = office.shop.invoice("ANA", {{"NAIL", 10, "10.00"_eur}});
+        office.open(invoice);
+        for (const auto &[amount, state] : {std::pair{"21.00"_eur, "Parcial"}, {"100.00"_eur, "Pagado"}}) {
+            office.shop.pay(invoice, amount);
+            screensOf(salesSide()).announcePayments({});
+            QTRY_COMPARE(office.desk.text("veDocPaye"), state);
+        }
     }
 
     void aFirstDepositAsksForOnePayment()

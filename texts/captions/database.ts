@@ -4,8 +4,8 @@
 <context>
 <name>Tarvos</name>
 <message><source>C'est une base de données Access, un format que ce programme ne lit pas.</source><translation>Es una base de datos de Access, un formato que este programa no puede leer.</translation></message>
-<message><source>Ce fichier existe déjà :</source><translation>Este archivo ya existe:</translation></message>
-<message><source>Ce fichier n'est pas une base de données de ce programme.</source><translation>Este archivo no es una base de datos de este programa. Si antes se abría, se ha dañado: restaure una copia de seguridad.</translation></message>
+<message><source>Ce fichier existe déjà :</source><translation>Este fichero ya existe:</translation></message>
+<message><source>Ce fichier n'est pas une base de données de ce programme.</source><translation>Este fichero no es una base de datos de este programa. Si antes se abría, se ha dañado: restaure una copia de seguridad.</translation></message>
 <message><source>Ce type de base de données n'est pas pris en charge.</source><translation>Este tipo de base de datos no es compatible.</translation></message>
 <message><source>Dictionnaire non valide</source><translation>El diccionario no es válido</translation></message>
 <message><source>L'opération a été annulée par une erreur précédente.</source><translation>La operación se ha anulado por un error anterior.</translation></message>
@@ -21,7 +21,7 @@
 <message><source>La liaison avec la base de données est interrompue.</source><translation>Se ha interrumpido la conexión con la base de datos.</translation></message>
 <message><source>La valeur par défaut « %s » ne convient pas au champ %s.</source><translation>El valor predeterminado «%s» no es válido para el campo %s.</translation></message>
 <message><source>Le disque de la base de données est plein.</source><translation>El disco de la base de datos está lleno. Libere espacio y vuelva a intentarlo.</translation></message>
-<message><source>Le fichier de la base de données est introuvable ou inaccessible.</source><translation>No se encuentra el archivo de la base de datos o no se puede acceder a él. Compruebe que su disco o su carpeta compartida estén disponibles; si se ha borrado, restaure una copia de seguridad.</translation></message>
+<message><source>Le fichier de la base de données est introuvable ou inaccessible.</source><translation>No se encuentra el fichero de la base de datos o no se puede acceder a él. Compruebe que su disco o su carpeta compartida estén disponibles; si se ha borrado, restaure una copia de seguridad.</translation></message>
 <message><source>Le fichier de société « %1 » est endommagé. Restaurez une sauvegarde, ou refaites-le.</source><translation>El fichero de empresa «%1» está dañado. Sus datos no están en él, sino en la base de datos: rehágalo con el asistente de nueva empresa («Usar una base de datos existente») o restaure una copia de seguridad.</translation></message>
 <message><source>Un enregistrement de même clé existe déjà.</source><translation>Ya existe un registro con la misma clave.</translation></message>
 <message><source>Une valeur manque ou ne tient pas dans son champ.</source><translation>Falta un valor o no cabe en su campo.</translation></message>

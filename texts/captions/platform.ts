@@ -7,8 +7,8 @@
 <message><source>Erreur inconnue.</source><translation>Error desconocido.</translation></message>
 <message><source>Erreur interne (%s). L'opération n'a pas été effectuée.</source><translation>Error interno (%s). La operación no se ha realizado.</translation></message>
 <message><source>Feuille %d</source><translation>Hoja %d</translation></message>
-<message><source>Impossible d'écrire le fichier « %s » : %s</source><translation>No se puede escribir el archivo «%s»: %s</translation></message>
-<message><source>Impossible de lire le fichier « %s » : %s</source><translation>No se puede leer el archivo «%s»: %s</translation></message>
+<message><source>Impossible d'écrire le fichier « %s » : %s</source><translation>No se puede escribir el fichero «%s»: %s</translation></message>
+<message><source>Impossible de lire le fichier « %s » : %s</source><translation>No se puede leer el fichero «%s»: %s</translation></message>
 <message><source>La valeur de « %s » doit tenir sur une ligne.</source><translation>El valor de «%s» debe ocupar una sola línea.</translation></message>
 <message><source>La valeur « %s » n'est pas valide ici.</source><translation>El valor «%s» no es válido aquí.</translation></message>
 <message><source>Le format « %s » ne convient pas à ses valeurs.</source><translation>El formato «%s» no corresponde a sus valores.</translation></message>
