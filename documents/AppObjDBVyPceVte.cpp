@@ -5,6 +5,7 @@
 #include "business/AppObjRegistry.h"
 #include "business/AppParamsVy.h"
 #include "business/Province.h"
+#include "documents/DocumentVat.h"
 #include "documents/trade/Deposits.h"
 #include "documents/trade/StoredDocuments.h"
 #include "documents/trade/TradeLines.h"
@@ -303,8 +304,12 @@ void TVyPceAchVte::deliveryDateChanged()
 
 void TVyPceAchVte::carriageChanged(TAppObjField &changed)
 {
-    if (!AddRecapCode(pe().PortTvID.integer(NoVatCode)))
+    // Without a code the carriage would be in the total, but in none of the recap's bases.
+    const bool lacksCode = pe().PortTvID.integer(NoVatCode) == NoVatCode && !pe().PortHT.money().isZero();
+    if (!AddRecapCode(lacksCode ? ExemptVatCode : pe().PortTvID.integer(NoVatCode)))
         return updating([&, former = changed.PreviousValue()] { changed.SetValue(former); });
+    if (lacksCode)
+        updating([this] { pe().PortTvID.set(ExemptVatCode); });
     RebuildRecapCodes();
     Prix().RecalcAll(false, TotalChange::Carriage);
 }

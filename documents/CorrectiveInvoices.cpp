@@ -2,6 +2,7 @@
 
 #include "business/AppParamsVy.h"
 #include "documents/trade/Deposits.h"
+#include "documents/trade/RemittedDebits.h"
 #include "documents/trade/StoredDocuments.h"
 #include "documents/transfer/Settling.h"
 #include "documents/transfer/Steps.h"
@@ -76,6 +77,11 @@ struct Correction {
     {
         invoice = lockSource(request);
         if (!invoice)
+            return false;
+        // The corrective invoice gets due dates of its own, which are in no remittance.
+        if (invoice->IsVente() &&
+            !acceptsSecondDebit(secondDebitWarnings(invoice->key()),
+                                tr("Voulez-vous rectifier la facture malgré tout ?"), request.silent))
             return false;
         const int correctiveType =
             std::exchange(request.targetType, typeOfRole(*invoice, DocRole::CreditNote));

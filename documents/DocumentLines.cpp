@@ -11,8 +11,6 @@ static_assert(TVyNodePce::ArticleItem == TVyArticle::NavigatorType);
 
 namespace {
 
-constexpr int ExemptVatCode = 0;
-
 using Column = TreeColumn *LineColumns::*;
 
 constexpr struct Figure {

@@ -7,6 +7,9 @@
 
 class TVyPce;
 
+/// What an article line or carriage takes in place of no code.
+inline constexpr int ExemptVatCode = 0;
+
 /// The rates that one document computes with: the company's, and for the codes of a stored document those
 /// that it was saved with.
 class TTvaPce : public TTva {

@@ -6,6 +6,7 @@
 #include "foundation/AppDB.h"
 #include "foundation/AppToolsDB.h"
 #include "platform/Prompts.h"
+#include "platform/Translation.h"
 
 #include <QScopeGuard>
 
@@ -39,8 +40,13 @@ QString TVyPce::numberToCome() const
 bool TVyPce::CheckNumero()
 {
     const QString number = pe_.Numero.text();
-    if (State() != osInsert && (number.isEmpty() || number == valueAs<QString>(pe_.Numero.loaded())))
+    if (State() != osInsert && number == valueAs<QString>(pe_.Numero.loaded()))
         return true;
+    if (State() != osInsert && number.isEmpty()) {
+        GetErrors().AddError(::tr("Une pièce enregistrée ne peut pas rester sans numéro."), ekError,
+                             pe_.Numero.name());
+        return false;
+    }
 
     // The counter is read in the same statement: between two, a colleague could save under that number.
     const bool typed = !number.isEmpty();

@@ -5,6 +5,7 @@
 #include "documents/AppObjDBVyPceVte.h"
 #include "documents/trade/Chronology.h"
 #include "documents/trade/Deposits.h"
+#include "documents/trade/RemittedDebits.h"
 #include "foundation/AppDB.h"
 #include "foundation/AppVars.h"
 #include "platform/Collation.h"
@@ -166,25 +167,19 @@ bool TVyPceAchVte::confirmLeavingRemittances()
     for (const EcheanceRecord &due : std::as_const(leaving)) {
         const auto state =
             valueAs<QString>(GetDatabase().value("SELECT ehEtat FROM Echeance WHERE ehID=?", {due.ehID}));
-        const auto naming = [&](const QString &text) {
-            return Format(text, formatDate(due.ehDate), due.ehMontant, GetAppParamsVy().GetCurrencySymbol());
-        };
         if (state == DueState::Transmitted)
-            transmitted << naming(::tr("L'échéance du %s, de %n %s, a déjà été transmise à la banque. Celle "
-                                       "qui la remplace pourrait être prélevée une seconde fois."));
+            transmitted << secondDebitWarning(due.ehDate, due.ehMontant);
         else if (state == DueState::InRemittance)
-            notices.AddError(naming(::tr("Avec ces modifications, l'échéance du %s, de %n %s, sort de sa "
-                                         "remise. Celle qui la remplace n'est dans aucune.")),
+            notices.AddError(Format(::tr("Avec ces modifications, l'échéance du %s, de %n %s, sort de sa "
+                                         "remise. Celle qui la remplace n'est dans aucune."),
+                                    formatDate(due.ehDate), due.ehMontant,
+                                    GetAppParamsVy().GetCurrencySymbol()),
                              ekWarning);
     }
 
-    if (!transmitted.isEmpty()) {
-        const QString warning = transmitted.join('\n');
-        if (hasOption(ooSilent) || Uninterrupted::isActive())
-            return refuse(warning);
-        if (!confirm(warning + "\n\n" + ::tr("Voulez-vous enregistrer la pièce malgré tout ?"), Answer::No))
-            return false;
-    }
+    if (!acceptsSecondDebit(transmitted, ::tr("Voulez-vous enregistrer la pièce malgré tout ?"),
+                            hasOption(ooSilent)))
+        return false;
     GetErrors() << notices;
     return true;
 }

@@ -1,6 +1,6 @@
 #include "platform/Clock.h"
 #include "settlements/AppObjDBVyRemiseCSB19.h"
-#include "tests/documents/TradeShop.h"
+#include "tests/documents/Transformations.h"
 #include "tests/support/Test.h"
 
 namespace {
@@ -105,6 +105,26 @@ private slots:
         QVERIFY(invoice->Post());
         QCOMPARE(shop.states(), "N");
         QCOMPARE(shop.select("SELECT ecID FROM EchCSB"), "");
+    }
+
+    void whatWentToTheBankIsNotCorrectedUnasked()
+    {
+        RemittingShop shop;
+        QVERIFY(shop.transmit());
+        const auto correct = [&](bool silent) {
+            return turn(shop.stored, DocType::SalesCorrective, {.silent = silent}).key >= 0;
+        };
+        scriptedPrompts().reset();
+
+        QVERIFY(!correct(false));
+        QVERIFY(toldOfRemittance());
+        scriptedPrompts().answers = {Answer::Yes};
+        QVERIFY(!correct(true));
+        shop.db().transaction([&] { QVERIFY(!correct(false)); });
+        QCOMPARE(shop.select("SELECT ehEtat,ehSoldeDu FROM Echeance"), "T,121");
+
+        QVERIFY(correct(false));
+        QCOMPARE(shop.owedBy("ANA"), 121);
     }
 
     void anUnwrittenRemittanceFollowsTheInvoiceAndSaysWhatLeaves()

@@ -208,6 +208,22 @@ private slots:
         QCOMPARE(shop->headerOf(shop->post(*invoice), "veMontHTNet,veTVA"), "130,21");
     }
 
+    void carriageWithoutVatCodeIsChargedUntaxed()
+    {
+        const auto invoice = shop->draft(SalesInvoice, "ANA", Hundred);
+        shop->set(*invoice, {{"vePortTvID", 3}, {"vePortHT", 10}, {"vePortTvID", nullValue()}});
+        QCOMPARE(shop->headerOf(shop->post(*invoice), "veMontHTNet,veTVA,veMontTTC"), "110,21,131");
+    }
+
+    void aStoredDocumentKeepsANumber()
+    {
+        const Doc stored = shop->invoice("ANA", Hundred);
+        const auto invoice = shop->reopen(stored);
+        shop->set(*invoice, {{"veNumero", ""}});
+        QVERIFY(!invoice->Post());
+        QCOMPARE(shop->headerOf(stored, "veNumero"), "FA00000001");
+    }
+
     void anotherArticleWasNotDeliveredByTheNote()
     {
         shop->article("SCREW");

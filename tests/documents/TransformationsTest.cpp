@@ -422,6 +422,35 @@ private slots:
         QCOMPARE(shop->headerOf(corrective, "veNetPayer,SUBSTR(veNumero,-4)"), "100,0001");
     }
 
+    void aCorrectionGoesOnAfterAFailedReadOnlyByReadingAgain()
+    {
+        const Doc invoice = withDeposit(SalesInvoice, shop->deposit("ANA", 21));
+        auto &onStatement = shop->db().GetConnection().onStatement;
+        for (int failing = 1, reads = 1; failing <= reads; ++failing) {
+            QString unread;
+            reads = 0;
+            onStatement = [&](const QString &sql) {
+                if (sql == unread)
+                    unread.clear();
+                if (sql.startsWith("SELECT egID,egehID") && ++reads == failing) {
+                    unread = sql;
+                    throw DatabaseError(DatabaseError::Other, "failure forced by the test");
+                }
+            };
+            const Doc corrective = turn(invoice, SalesCorrective);
+            onStatement = nullptr;
+            if (corrective.key < 0) {
+                reads = failing + 1; // it stopped there: more may follow
+                QVERIFY(failing < 100);
+                continue;
+            }
+            QCOMPARE(unread, "");
+            QCOMPARE(shop->headerOf(invoice, "veNetPayer,veDocPaye"), "121,PA");
+            QCOMPARE(shop->disagreements(), QStringList());
+            QVERIFY(shop->reopen(corrective)->Delete());
+        }
+    }
+
     void eachStatementOfTheDeleteOfACorrectionFails()
     {
         const Doc deposit = shop->deposit("ANA", 21), invoice = withDeposit(SalesInvoice, deposit);

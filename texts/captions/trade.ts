@@ -8,6 +8,8 @@
 <message><source>L'échéance du %s, de %n %s, a déjà été transmise à la banque. Celle qui la remplace pourrait être prélevée une seconde fois.</source><translation>El vencimiento del %s, de %n %s, ya se envió al banco en una remesa. El que lo sustituya podría cobrarse por segunda vez.</translation></message>
 <message><source>La pièce %s a des échéances dans une remise.</source><translation>El documento %s tiene vencimientos incluidos en una remesa.</translation></message>
 <message><source>Le prospect %s n'a pas pu devenir client.</source><translation>No se ha podido convertir en cliente al cliente potencial %s.</translation></message>
+<message><source>Une pièce enregistrée ne peut pas rester sans numéro.</source><translation>Un documento guardado no puede quedarse sin número.</translation></message>
 <message><source>Voulez-vous enregistrer la pièce malgré tout ?</source><translation>¿Desea guardar el documento de todos modos?</translation></message>
+<message><source>Voulez-vous rectifier la facture malgré tout ?</source><translation>¿Desea rectificar la factura de todos modos?</translation></message>
 </context>
 </TS>
