@@ -151,7 +151,7 @@ void TMRUStringList::SetCapacity(int capacity)
     }
 }
 
-TdxBarListMRU::~TdxBarListMRU()
+TBarListMRU::~TBarListMRU()
 {
     if (AutoSave && usesIni())
         guarded([this] { SaveToIni(); });
@@ -159,14 +159,14 @@ TdxBarListMRU::~TdxBarListMRU()
         guarded([this] { SaveToRegistry(); });
 }
 
-QString TdxBarListMRU::GetSelected() const
+QString TBarListMRU::GetSelected() const
 {
     QStringList entries = Items.Strings();
     entries.removeAll(Separator);
     return entries.value(ItemIndex());
 }
 
-void TdxBarListMRU::Loaded()
+void TBarListMRU::Loaded()
 {
     if (AutoLoad && usesIni() && FileExistsQuiet(IniFileName))
         LoadFromIni();
@@ -174,7 +174,7 @@ void TdxBarListMRU::Loaded()
         LoadFromRegistry();
 }
 
-void TdxBarListMRU::LoadFromIni(const QString &fileName, const QString &section)
+void TBarListMRU::LoadFromIni(const QString &fileName, const QString &section)
 {
     const QString file = required(fileName, IniFileName, NoFileName);
     if (!FileExistsQuiet(file))
@@ -184,7 +184,7 @@ void TdxBarListMRU::LoadFromIni(const QString &fileName, const QString &section)
     Items.Assign(readEntries([&](const QString &name) { return ini.value(heading, name); }));
 }
 
-void TdxBarListMRU::SaveToIni(const QString &fileName, const QString &section) const
+void TBarListMRU::SaveToIni(const QString &fileName, const QString &section) const
 {
     const QString file = required(fileName, IniFileName, NoFileName);
     const QString heading = required(section, IniSection, NoSection);
@@ -198,13 +198,13 @@ void TdxBarListMRU::SaveToIni(const QString &fileName, const QString &section) c
     ini.save(file);
 }
 
-void TdxBarListMRU::LoadFromRegistry(const QString &key)
+void TBarListMRU::LoadFromRegistry(const QString &key)
 {
     const auto settings = userSettings(required(key, RegKey, NoKey));
     Items.Assign(readEntries([&](const QString &name) { return settings->value(name).toString(); }));
 }
 
-void TdxBarListMRU::SaveToRegistry(const QString &key) const
+void TBarListMRU::SaveToRegistry(const QString &key) const
 {
     const auto settings = userSettings(required(key, RegKey, NoKey));
     for (int position = 0; position < TMRUStringList::Limit; ++position) {
@@ -215,7 +215,7 @@ void TdxBarListMRU::SaveToRegistry(const QString &key) const
     }
 }
 
-void TdxBarListMRU::fill(QMenu &menu)
+void TBarListMRU::fill(QMenu &menu)
 {
     constexpr int EntriesWithKey = 9;
 
@@ -234,12 +234,12 @@ void TdxBarListMRU::fill(QMenu &menu)
     }
 }
 
-void TdxBarListWindows::SetWindows(QMdiArea *area)
+void TBarListWindows::SetWindows(QMdiArea *area)
 {
     area_ = area;
 }
 
-void TdxBarListWindows::fill(QMenu &menu)
+void TBarListWindows::fill(QMenu &menu)
 {
     constexpr int EntriesWithKey = 10;
 
@@ -258,12 +258,12 @@ void TdxBarListWindows::fill(QMenu &menu)
     }
 }
 
-TdxBarListBars::TdxBarListBars(const QString &caption) : BarList(caption)
+TBarListBars::TBarListBars(const QString &caption) : BarList(caption)
 {
     AddToSubMenu = true;
 }
 
-void TdxBarListBars::fill(QMenu &menu)
+void TBarListBars::fill(QMenu &menu)
 {
     for (int index = 0; const Bar *bar : manager().bars()) {
         if (bar->isMainMenu())

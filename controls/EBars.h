@@ -36,10 +36,10 @@ private:
 
 /// The recent entries as a menu item. It is kept in an ini file when both its name and a section are set,
 /// else under `RegKey` in the user's settings when that is set.
-class TdxBarListMRU : public BarList {
+class TBarListMRU : public BarList {
 public:
     using BarList::BarList;
-    ~TdxBarListMRU() override;
+    ~TBarListMRU() override;
 
     TMRUStringList Items;
     bool ShowCheck = false;
@@ -71,7 +71,7 @@ private:
 };
 
 /// The open child windows, the active one ticked.
-class TdxBarListWindows : public BarList {
+class TBarListWindows : public BarList {
 public:
     using BarList::BarList;
 
@@ -88,9 +88,9 @@ private:
 };
 
 /// The tool bars of its manager, the visible ones ticked.
-class TdxBarListBars : public BarList {
+class TBarListBars : public BarList {
 public:
-    explicit TdxBarListBars(const QString &caption);
+    explicit TBarListBars(const QString &caption);
 
     /// Choosing an entry shows or hides its bar.
     bool AutoShowHide = true;

@@ -111,7 +111,7 @@ QImage readPicture(const QString &fileName)
     return QFileInfo(fileName).isFile() ? reader.read() : QImage();
 }
 
-TEImageEnView::TEImageEnView(QWidget *parent) : DataControl(parent)
+TEPictureView::TEPictureView(QWidget *parent) : DataControl(parent)
 {
     setFrameShape(StyledPanel);
     setBackgroundRole(QPalette::Base);
@@ -119,16 +119,16 @@ TEImageEnView::TEImageEnView(QWidget *parent) : DataControl(parent)
     setAccessibleName(tr("Image"));
 }
 
-TEImageEnView *TEImageEnView::CreateInFolder(QWidget *parent, const QString &folder)
+TEPictureView *TEPictureView::CreateInFolder(QWidget *parent, const QString &folder)
 {
-    auto *view = new TEImageEnView(parent);
+    auto *view = new TEPictureView(parent);
     view->folder_ = QDir::cleanPath(withForwardSlashes(folder));
     if (!folder.isEmpty())
         ForceFolders(view->folder_);
     return view;
 }
 
-void TEImageEnView::SetFileName(const QString &name)
+void TEPictureView::SetFileName(const QString &name)
 {
     const QString namePart = fileNameOf(name);
     if (busy_ || namePart.compare(fileName_, Qt::CaseInsensitive) == 0)
@@ -141,7 +141,7 @@ void TEImageEnView::SetFileName(const QString &name)
     DoChange();
 }
 
-void TEImageEnView::reload()
+void TEPictureView::reload()
 {
     picture_ = fileName_.isEmpty() ? QImage() : readPicture(findIgnoringCase(JoinPath(folder_, fileName_)));
     fitted_ = {};
@@ -149,17 +149,17 @@ void TEImageEnView::reload()
     update();
 }
 
-QSize TEImageEnView::sizeHint() const
+QSize TEPictureView::sizeHint() const
 {
     return QSize(10, 8) * fontMetrics().height();
 }
 
-void TEImageEnView::resizeEvent(QResizeEvent *)
+void TEPictureView::resizeEvent(QResizeEvent *)
 {
     fitted_ = {};
 }
 
-void TEImageEnView::paintEvent(QPaintEvent *event)
+void TEPictureView::paintEvent(QPaintEvent *event)
 {
     QFrame::paintEvent(event);
     QPainter painter(this);
@@ -178,7 +178,7 @@ void TEImageEnView::paintEvent(QPaintEvent *event)
     }
 }
 
-bool TEOpenImageEnDialog::Execute()
+bool TEOpenPictureDialog::Execute()
 {
     const QString proposed = withForwardSlashes(FileName);
     const bool isFolder = namesFolder(proposed, true);
@@ -209,7 +209,7 @@ bool TEOpenImageEnDialog::Execute()
     return true;
 }
 
-bool TESaveImageEnDialog::Execute()
+bool TESavePictureDialog::Execute()
 {
     const auto chosen =
         ExecuteFileDialog({.DefaultExt = "jpg",

@@ -10,12 +10,12 @@
 ///
 /// The file is found whatever its case. One that is missing or unreadable is no error: its name is kept, and
 /// a red cross shows in place of any picture.
-class TEImageEnView : public DataControl<QFrame> {
+class TEPictureView : public DataControl<QFrame> {
     Q_OBJECT
 public:
-    explicit TEImageEnView(QWidget *parent = nullptr);
+    explicit TEPictureView(QWidget *parent = nullptr);
     /// Makes the folder when it is missing.
-    static TEImageEnView *CreateInFolder(QWidget *parent, const QString &folder);
+    static TEPictureView *CreateInFolder(QWidget *parent, const QString &folder);
 
     /// A text about the picture; it goes when the name is emptied.
     QString Description;
@@ -50,9 +50,9 @@ private:
 QImage readPicture(const QString &fileName);
 
 /// Asks for a picture file and shows the one selected.
-class TEOpenImageEnDialog {
+class TEOpenPictureDialog {
 public:
-    explicit TEOpenImageEnDialog(QWidget *parent = nullptr) : parent_(parent) {}
+    explicit TEOpenPictureDialog(QWidget *parent = nullptr) : parent_(parent) {}
 
     /// A file, or the folder to start in; then the file chosen.
     QString FileName;
@@ -65,7 +65,7 @@ private:
 };
 
 /// Asks under which name and in which format a picture is to be saved.
-class TESaveImageEnDialog {
+class TESavePictureDialog {
 public:
     QString FileName;
     QString Title;

@@ -13,28 +13,28 @@ constexpr TextId CloseCaption{5061};
 
 } // namespace
 
-TEKWizard::TEKWizard(QWidget *parent) : Wizard(parent)
+TEWizard::TEWizard(QWidget *parent) : Wizard(parent)
 {
     setObjectName("Wizard");
     for (const auto &[kind, caption] : Captions)
         button(kind).setText(LoadText(caption));
 }
 
-void TEKWizard::SetPageHeader(WizardPage &page, TextId title, TextId subtitle)
+void TEWizard::SetPageHeader(WizardPage &page, TextId title, TextId subtitle)
 {
     page.title = title == NoText ? QString() : LoadText(title);
     page.subtitle = subtitle == NoText ? QString() : LoadText(subtitle);
     UpdateButtons();
 }
 
-void TEKWizard::SetHeaderImage(const QIcon &picture, const QList<WizardPage *> &pages)
+void TEWizard::SetHeaderImage(const QIcon &picture, const QList<WizardPage *> &pages)
 {
     for (WizardPage *page : pages.isEmpty() ? this->pages() : pages)
         page->picture = picture;
     UpdateButtons();
 }
 
-void TEKWizard::ShowFinishOnly()
+void TEWizard::ShowFinishOnly()
 {
     button(WizardButton::Finish).setText(LoadText(CloseCaption));
     Wizard::ShowFinishOnly();

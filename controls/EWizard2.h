@@ -9,12 +9,12 @@
 ///     wizard->SetPageHeader(folder, FolderTitle, FolderSubtitle);
 ///     wizard->SetHeaderImage(loadResIcon(PictureName::WNew256));
 ///     wizard->OnFinish = [this] { createCompany(); wizard->ShowFinishOnly(); };
-class TEKWizard : public Wizard {
+class TEWizard : public Wizard {
     Q_OBJECT
 public:
     static constexpr TextId NoText = static_cast<TextId>(-1);
 
-    explicit TEKWizard(QWidget *parent = nullptr);
+    explicit TEWizard(QWidget *parent = nullptr);
 
     void SetPageHeader(WizardPage &page, TextId title, TextId subtitle = NoText);
     /// Without `pages`, for all that it has so far.

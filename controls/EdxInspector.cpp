@@ -33,7 +33,7 @@ QString colorText(const QColor &color)
 
 class SwatchEdit : public TEButtonEdit {
 public:
-    explicit SwatchEdit(const TdxInspectorColorRow &row) : row_(row) { QLineEdit::setReadOnly(true); }
+    explicit SwatchEdit(const TInspectorColorRow &row) : row_(row) { QLineEdit::setReadOnly(true); }
 
 protected:
     void paintEvent(QPaintEvent *) override
@@ -44,7 +44,7 @@ protected:
     }
 
 private:
-    const TdxInspectorColorRow &row_;
+    const TInspectorColorRow &row_;
 };
 
 struct FontKind {
@@ -211,7 +211,7 @@ void InspectorButtonRow::showInEditor(QWidget &editor) const
     showText(editor, displayText());
 }
 
-void TdxInspectorFolderRow::buttonClicked()
+void TInspectorFolderRow::buttonClicked()
 {
     TEBrowseForFolder dialog;
     dialog.SetDirectory(Text());
@@ -219,29 +219,29 @@ void TdxInspectorFolderRow::buttonClicked()
         change(dialog.Directory());
 }
 
-QColor TdxInspectorColorRow::Color() const
+QColor TInspectorColorRow::Color() const
 {
     const int number = Text().toInt();
     return {number & 0xff, number >> 8 & 0xff, number >> 16 & 0xff};
 }
 
-void TdxInspectorColorRow::SetColor(const QColor &color)
+void TInspectorColorRow::SetColor(const QColor &color)
 {
     SetText(colorText(color));
 }
 
-void TdxInspectorColorRow::buttonClicked()
+void TInspectorColorRow::buttonClicked()
 {
     if (const QColor chosen = QColorDialog::getColor(Color(), treeWidget()); chosen.isValid())
         change(colorText(chosen));
 }
 
-QWidget *TdxInspectorColorRow::createEditor()
+QWidget *TInspectorColorRow::createEditor()
 {
     return equip(new SwatchEdit(*this));
 }
 
-QVariant TdxInspectorColorRow::data(int column, int role) const
+QVariant TInspectorColorRow::data(int column, int role) const
 {
     return column == ValueColumn && role == SwatchRole ? Color() : InspectorButtonRow::data(column, role);
 }

@@ -127,7 +127,7 @@ protected:
     void showInEditor(QWidget &editor) const override;
 };
 
-class TdxInspectorFolderRow : public InspectorButtonRow {
+class TInspectorFolderRow : public InspectorButtonRow {
 public:
     int ImageIndexFolder() const { return ButtonImageIndex; }
     void SetImageIndexFolder(int index) { ButtonImageIndex = index; }
@@ -137,7 +137,7 @@ protected:
 };
 
 /// A swatch. Its text is the number blue × 65536 + green × 256 + red.
-class TdxInspectorColorRow : public InspectorButtonRow {
+class TInspectorColorRow : public InspectorButtonRow {
 public:
     QColor Color() const;
     void SetColor(const QColor &color);

@@ -207,7 +207,7 @@ Item TfrmDOptionsVy::addressPage(const QString &suffix) const
 
 Item TfrmDOptionsVy::logoPage()
 {
-    auto *view = TEImageEnView::CreateInFolder(nullptr, company().GetImagesFolder());
+    auto *view = TEPictureView::CreateInFolder(nullptr, company().GetImagesFolder());
     company().GetCtrlLinks().AddLink(view, "soLogo");
     return pictureWithCommands(*view, LoadText(ChangePictureCaption), LoadText(RemovePictureCaption));
 }

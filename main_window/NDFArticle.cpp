@@ -77,7 +77,7 @@ Item stockPage()
 
 Item picturePage()
 {
-    auto *view = TEImageEnView::CreateInFolder(nullptr, GetAppParams().GetImagesFolder());
+    auto *view = TEPictureView::CreateInFolder(nullptr, GetAppParams().GetImagesFolder());
     return Page{tr("Image"), pictureWithCommands(*view, LoadText(ChangePicture), LoadText(RemovePicture))};
 }
 
@@ -129,7 +129,7 @@ void TfrmNDFArticle::CreateControls()
     addPage(detailPage().help(DetailHelp));
     addPage(stockPage());
     addPage(tariffsPage());
-    auto *picture = addPage(picturePage().help(PictureHelp))->findChild<TEImageEnView *>();
+    auto *picture = addPage(picturePage().help(PictureHelp))->findChild<TEPictureView *>();
     picture->setObjectName("arImage");
     article().GetCtrlLinks().AddLink(picture, "arImage");
     tabCompte = addPage(accountsPage().help(AccountsHelp));

@@ -108,7 +108,7 @@ void TfrmWdFileNewADO::closing()
 void TfrmWdFileNewADO::CreateControls()
 {
     TfrmWizard::CreateControls();
-    PageStart = &addPage({"PageStart", StartTitle, TEKWizard::NoText, HelpContext},
+    PageStart = &addPage({"PageStart", StartTitle, TEWizard::NoText, HelpContext},
                          Stack{note(::tr("Cet assistant vous aide à créer le dossier d'une société.")),
                                note(::tr("Seul son nom est indispensable : tout le reste peut être complété "
                                          "plus tard dans les options.")),

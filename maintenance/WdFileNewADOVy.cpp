@@ -153,7 +153,7 @@ void TfrmWdFileNewADOVy::addBankPage()
 
 void TfrmWdFileNewADOVy::addLogoPage()
 {
-    logo_ = TEImageEnView::CreateInFolder(nullptr, GetAppOptions().PathLinkedFile());
+    logo_ = TEPictureView::CreateInFolder(nullptr, GetAppOptions().PathLinkedFile());
     logo_->setObjectName("imgLogo");
     PageLogo =
         &addPage({"PageLogo", LogoTitle, LogoSubtitle, LogoHelp, PageBankEspagne},

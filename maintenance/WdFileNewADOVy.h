@@ -3,7 +3,7 @@
 #include "maintenance/WdFileNewADO.h"
 
 class TEImageEdit;
-class TEImageEnView;
+class TEPictureView;
 
 /// The product's new-company wizard. It also asks for the company's address, legal numbers, first bank and
 /// logo; wrong check digits are pointed out, but the user may go on.
@@ -41,5 +41,5 @@ private:
     WizardPage *PageLogo = nullptr;
     TEImageEdit *imesoCodePays = nullptr;
     TECheckBox *chkContreValeur = nullptr;
-    TEImageEnView *logo_ = nullptr;
+    TEPictureView *logo_ = nullptr;
 };

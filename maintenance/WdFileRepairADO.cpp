@@ -75,28 +75,34 @@ QString TfrmWdFileRepairADO::GetCaption() const
 void TfrmWdFileRepairADO::CreateControls()
 {
     previousFile_ = openCompanyFile();
-    addPage({"PageStart", TextId{1014}, TEKWizard::NoText, 460},
+    addPage({"PageStart", TextId{1014}, TEWizard::NoText, 460},
             Stack{note(tr("Cet assistant répare et compacte un dossier, le débloque après un arrêt brutal et "
                           "recalcule ses soldes, ses compteurs et son stock.")),
                   note(tr("Les autres utilisateurs doivent d'abord quitter le dossier.")), spacer()});
 
-    const auto backUp = [this] { ShowBackupWizard(FileExistsQuiet(companyFile()) ? companyFile() : QString()); };
+    const auto backUp = [this] {
+        ShowBackupWizard(FileExistsQuiet(companyFile()) ? companyFile() : QString());
+    };
     PageBase = &addPage({"PageBase", TextId{1015}, TextId{1016}, 461},
                         Stack{make(tr("D&ossier"), foeDossier).named("foeDossier").width(55).stretch(),
                               note(tr("Il est prudent de sauvegarder le dossier avant toute réparation.")),
-                              Row{button(tr("Sauve&garder..."), backUp).named("btnSave").wide(), spacer()}, spacer()});
-    foeDossier->setText(
-        QDir::toNativeSeparators(previousFile_.isEmpty() ? JoinPath(GetAppOptions().PathData(), {}) : previousFile_));
+                              Row{button(tr("Sauve&garder..."), backUp).named("btnSave").wide(), spacer()},
+                              spacer()});
+    foeDossier->setText(QDir::toNativeSeparators(
+        previousFile_.isEmpty() ? JoinPath(GetAppOptions().PathData(), {}) : previousFile_));
     foeDossier->Dialog = {.DefaultExt = GetAppVars().DataFileExt, .Filter = companyFileFilter()};
     SetButtonGlyphs(foeDossier, {Picture::FolderOpen});
 
-    PageType = &addPage({"PageType", TextId{1017}, TextId{1018}, 462}, make({}, clbTask).named("clbTask").grow());
+    PageType =
+        &addPage({"PageType", TextId{1017}, TextId{1018}, 462}, make({}, clbTask).named("clbTask").grow());
     fillTasks();
 
-    addPage({"PageTerminer", TextId{1019}, TextId{1020}, 463},
-            Stack{note(tr("Cliquez sur Terminer pour lancer la maintenance. Les fenêtres ouvertes seront fermées."))
-                      .into(lblTerminer),
-                  make({}, lvwWorking).grow()})
+    addPage(
+        {"PageTerminer", TextId{1019}, TextId{1020}, 463},
+        Stack{
+            note(tr("Cliquez sur Terminer pour lancer la maintenance. Les fenêtres ouvertes seront fermées."))
+                .into(lblTerminer),
+            make({}, lvwWorking).grow()})
         .OnEnter = [this] { askForUsers(); };
     lvwWorking->setHeaderLabel(LoadText(StepsCaption));
 
@@ -173,7 +179,8 @@ WizardPage *TfrmWdFileRepairADO::nextPage(WizardPage *proposed)
 void TfrmWdFileRepairADO::askForUsers()
 {
     using Dialog = TfrmSelectUserToUnLock;
-    const auto askFor = [tasks = chosenTasks()](QString &code, Dialog::Purpose purpose, const char *one, const char *all) {
+    const auto askFor = [tasks = chosenTasks()](QString &code, Dialog::Purpose purpose, const char *one,
+                                                const char *all) {
         if (!tasks.contains(one) || tasks.contains(all))
             return;
         code = Dialog::askUserCode(purpose, code);

@@ -63,7 +63,7 @@ void TfrmWsBackupODBC::CreateControls()
 {
     ReopenFile = openCompanyFile();
     addPage(
-        {"PageDefault", TextId{1314}, TEKWizard::NoText, 440},
+        {"PageDefault", TextId{1314}, TEWizard::NoText, 440},
         Stack{note(tr("Cet assistant rassemble dans une archive votre dossier, vos modèles d'impression et "
                       "votre configuration.")),
               note(tr("Les autres utilisateurs doivent quitter le dossier pendant la sauvegarde. Gardez-en "

@@ -70,7 +70,8 @@ QString proposedArchive()
     const QString company = withExtension(fileNameOf(openCompanyFile()), {});
     if (!company.isEmpty() && options.LastZipNameSaved().contains(company))
         return options.LastZipNameSaved();
-    return JoinPath(options.PathBackup(), (company.isEmpty() ? LoadText(DefaultArchiveName) : company) + ".zip");
+    return JoinPath(options.PathBackup(),
+                    (company.isEmpty() ? LoadText(DefaultArchiveName) : company) + ".zip");
 }
 
 Item radio(TERadioManager &group, const char *value, const QString &name, const QString &caption)
@@ -106,9 +107,13 @@ QStringList TfrmWsRestoreADO::AcceptedProducts() const
 
 QStringList TfrmWsRestoreADOVy::AcceptedProducts() const
 {
-    return TfrmWsRestoreADO::AcceptedProducts()
-           << LoadText(FormerProductName) << "Qor Merxa" << "Vel Merxa" << "Qor Ostrel" << "Qor Ostrel 2006"
-           << "Vel Ostrel 2006" << "Vel Ostrel" << "Vel Ostral";
+    return TfrmWsRestoreADO::AcceptedProducts() << LoadText(FormerProductName) << "Qor Merxa"
+                                                << "Vel Merxa"
+                                                << "Qor Ostrel"
+                                                << "Qor Ostrel 2006"
+                                                << "Vel Ostrel 2006"
+                                                << "Vel Ostrel"
+                                                << "Vel Ostral";
 }
 
 QString TfrmWsRestoreADOVy::defaultServerPassword() const
@@ -120,17 +125,20 @@ QString TfrmWsRestoreADOVy::defaultServerPassword() const
 
 void TfrmWsRestoreADO::CreateControls()
 {
-    addPage({"PageStart", TextId{1100}, TEKWizard::NoText, 450},
-            Stack{note(tr("Cet assistant remet en place le contenu d'une sauvegarde.")),
-                  note(tr("Si vous remplacez un dossier, tout ce qui y a été saisi depuis la sauvegarde sera perdu. "
-                          "Pour garder les deux, restaurez dans un autre répertoire.")),
-                  spacer()})
+    addPage(
+        {"PageStart", TextId{1100}, TEWizard::NoText, 450},
+        Stack{note(tr("Cet assistant remet en place le contenu d'une sauvegarde.")),
+              note(tr(
+                  "Si vous remplacez un dossier, tout ce qui y a été saisi depuis la sauvegarde sera perdu. "
+                  "Pour garder les deux, restaurez dans un autre répertoire.")),
+              spacer()})
         .subtitle = tr("Retrouvez vos données");
     addArchivePages();
     addFolderPage();
     addServerPages();
-    runPanel_ = new RunPanel(tr("Cliquez sur Terminer pour lancer la restauration. Les fenêtres ouvertes seront fermées."),
-                             tr("Restauration en cours..."));
+    runPanel_ = new RunPanel(
+        tr("Cliquez sur Terminer pour lancer la restauration. Les fenêtres ouvertes seront fermées."),
+        tr("Restauration en cours..."));
     PageProgress = &addPage({"PageProgress", TextId{1451}, TextId{1452}}, control(runPanel_).grow());
 
     setWindowIcon(pictureIcon(Picture::Restore));
@@ -145,9 +153,10 @@ void TfrmWsRestoreADO::CreateControls()
 
 void TfrmWsRestoreADO::addArchivePages()
 {
-    PageZip = &addPage({"PageZip", TextId{1101}, TextId{1102}, 451},
-                       Stack{make(tr("&Fichier de sauvegarde"), ecbZipFileName).named("ecbZipFileName").width(50).stretch(),
-                             note(tr("Si la sauvegarde occupe plusieurs disques, commencez par le dernier.")), spacer()});
+    PageZip = &addPage(
+        {"PageZip", TextId{1101}, TextId{1102}, 451},
+        Stack{make(tr("&Fichier de sauvegarde"), ecbZipFileName).named("ecbZipFileName").width(50).stretch(),
+              note(tr("Si la sauvegarde occupe plusieurs disques, commencez par le dernier.")), spacer()});
     ecbZipFileName->setText(QDir::toNativeSeparators(proposedArchive()));
     ecbZipFileName->Dialog = zipFileDialog(ZipFiles, AllFiles, true);
     ecbZipFileName->Dialog.InitialDir = GetAppOptions().PathBackup();
@@ -159,7 +168,8 @@ void TfrmWsRestoreADO::addArchivePages()
               make(tr("Dossier"), edtDBFileName).named("edtDBFileName").readOnly().stretch(),
               tick("chkLinkedFile", tr("Les &fichiers liés (images et documents)"), chkLinkedFile),
               tick("chkReports", tr("Les &modèles d'impression"), chkReports),
-              tick("chkInfosConfig", tr("La &configuration, les formats d'import/export et l'environnement de travail"),
+              tick("chkInfosConfig",
+                   tr("La &configuration, les formats d'import/export et l'environnement de travail"),
                    chkInfosConfig),
               spacer()});
 }
@@ -167,11 +177,12 @@ void TfrmWsRestoreADO::addArchivePages()
 void TfrmWsRestoreADO::addFolderPage()
 {
     folderChoice_ = new TERadioManager(this);
-    PageRepData = &addPage({"PageRepData", TextId{1441}, TextId{1442}, 453},
-                           Stack{radio(*folderChoice_, Original, "radRepOrigine", tr("Dans le répertoire d'&origine")),
-                                 make({}, edtRepOrigine).named("edtRepOrigine").readOnly().stretch(),
-                                 radio(*folderChoice_, Other, "radRepAutre", tr("Dans &un autre répertoire")),
-                                 make({}, ecbRestorePath).named("ecbRestorePath").stretch(), spacer()});
+    PageRepData =
+        &addPage({"PageRepData", TextId{1441}, TextId{1442}, 453},
+                 Stack{radio(*folderChoice_, Original, "radRepOrigine", tr("Dans le répertoire d'&origine")),
+                       make({}, edtRepOrigine).named("edtRepOrigine").readOnly().stretch(),
+                       radio(*folderChoice_, Other, "radRepAutre", tr("Dans &un autre répertoire")),
+                       make({}, ecbRestorePath).named("ecbRestorePath").stretch(), spacer()});
     enableWithOther(*folderChoice_, *ecbRestorePath);
     ecbRestorePath->setText(QDir::toNativeSeparators(JoinPath(GetAppOptions().PathData(), {})));
 }
@@ -179,14 +190,16 @@ void TfrmWsRestoreADO::addFolderPage()
 void TfrmWsRestoreADO::addServerPages()
 {
     cboServersSQL = new ServerPicker;
-    PageSQLServer = &addPage({"PageSQLServer", TextId{1443}, TextId{1444}, 454},
-                             Stack{control(tr("Serveur"), cboServersSQL).named("cboServersSQL").stretch(), spacer()});
+    PageSQLServer =
+        &addPage({"PageSQLServer", TextId{1443}, TextId{1444}, 454},
+                 Stack{control(tr("Serveur"), cboServersSQL).named("cboServersSQL").stretch(), spacer()});
 
-    PageSQLNet = &addPage({"PageSQLNet", TextId{1445}, TextId{1446}, 457},
-                          Stack{make(tr("&Protocole réseau"), cboSQLNet).named("cboSQLNet").stretch(),
-                                make(LoadText(NetworkLibraries[0].addressLabel), edtAddress).named("edtAddress").stretch(),
-                                make(tr("&Identifiant"), edtSQLLogin).named("edtSQLLogin").width(30),
-                                make(tr("&Mot de passe"), edtSQLPwd).named("edtSQLPwd").width(30), spacer()});
+    PageSQLNet = &addPage(
+        {"PageSQLNet", TextId{1445}, TextId{1446}, 457},
+        Stack{make(tr("&Protocole réseau"), cboSQLNet).named("cboSQLNet").stretch(),
+              make(LoadText(NetworkLibraries[0].addressLabel), edtAddress).named("edtAddress").stretch(),
+              make(tr("&Identifiant"), edtSQLLogin).named("edtSQLLogin").width(30),
+              make(tr("&Mot de passe"), edtSQLPwd).named("edtSQLPwd").width(30), spacer()});
     const QList<QLabel *> labels = PageSQLNet->findChildren<QLabel *>();
     lblAddress = *std::ranges::find(labels, edtAddress, &QLabel::buddy);
     for (const NetworkLibrary &library : NetworkLibraries)
@@ -197,15 +210,16 @@ void TfrmWsRestoreADO::addServerPages()
     edtSQLPwd->setText(defaultServerPassword());
 
     serverFolderChoice_ = new TERadioManager(this);
-    PageSQLDestination =
-        &addPage({"PageSQLDestination", TextId{1447}, TextId{1448}, 455},
-                 Stack{radio(*serverFolderChoice_, Original, "radSQLRepOrigine", tr("Dans le répertoire d'&origine")),
-                       radio(*serverFolderChoice_, Other, "radSQLRepAutre", tr("Dans &un autre répertoire")),
-                       make({}, edtSQLRep).named("edtSQLRep").stretch(),
-                       note(tr("Ce répertoire doit exister sur le serveur.")), spacer()});
+    PageSQLDestination = &addPage(
+        {"PageSQLDestination", TextId{1447}, TextId{1448}, 455},
+        Stack{radio(*serverFolderChoice_, Original, "radSQLRepOrigine", tr("Dans le répertoire d'&origine")),
+              radio(*serverFolderChoice_, Other, "radSQLRepAutre", tr("Dans &un autre répertoire")),
+              make({}, edtSQLRep).named("edtSQLRep").stretch(),
+              note(tr("Ce répertoire doit exister sur le serveur.")), spacer()});
     enableWithOther(*serverFolderChoice_, *edtSQLRep);
 
-    PageSQLRep = &addPage({"PageSQLRep", TextId{1449}, TextId{1450}, 456}, Stack{serverFolder_.controls(), spacer()});
+    PageSQLRep =
+        &addPage({"PageSQLRep", TextId{1449}, TextId{1450}, 456}, Stack{serverFolder_.controls(), spacer()});
 }
 
 // What the user has chosen
@@ -217,7 +231,8 @@ QString TfrmWsRestoreADO::archiveFile() const
 
 QString TfrmWsRestoreADO::restoreFolder() const
 {
-    const QLineEdit *edit = folderChoice_->Value() == Other ? static_cast<QLineEdit *>(ecbRestorePath) : edtRepOrigine;
+    const QLineEdit *edit =
+        folderChoice_->Value() == Other ? static_cast<QLineEdit *>(ecbRestorePath) : edtRepOrigine;
     return QDir(GetAppOptions().PathData()).absoluteFilePath(withForwardSlashes(edit->text().trimmed()));
 }
 

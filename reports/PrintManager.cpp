@@ -50,10 +50,10 @@ void RegisterReportItems()
 {
     if (!palette().isEmpty())
         return;
-    offer<TEpLabel, TEpMemo, TEpRichText, TEpSystemVariable, TEpVariable, TEpImage, TEpShape, TEpLine, TEpBarCode,
-          TEpTeeChart, TEpCheckBox, TEpTableau>("Standard Components", 0);
+    offer<TEpLabel, TEpMemo, TEpRichText, TEpSystemVariable, TEpVariable, TEpImage, TEpShape, TEpLine,
+          TEpBarCode, TEpChart, TEpCheckBox, TEpTableau>("Standard Components", 0);
     offer<TRotatedLabel, TSimpleGrid>("Standard Components", 11);
-    offer<TEpDBText, TEpDBMemo, TEpDBRichText, TEpDBCalc, TEpDBImage, TEpDBBarCode, TEpDPTeeChart, TEpDBTeeChart>(
+    offer<TEpDBText, TEpDBMemo, TEpDBRichText, TEpDBCalc, TEpDBImage, TEpDBBarCode, TEpDPChart, TEpDBChart>(
         "Data Components", 0);
     offer<TEpDBCheckBox>("Data Components", 10);
     offer<TEpRegion, TEpSubReport, TEpCrossTab>("Advanced Components", 0);

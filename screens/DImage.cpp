@@ -244,7 +244,7 @@ void TfrmDPhoto::load(const QString &path)
 
 void TfrmDPhoto::openFile()
 {
-    TEOpenImageEnDialog dialog(this);
+    TEOpenPictureDialog dialog(this);
     dialog.FileName = fileName_.isEmpty() ? folder_ + '/' : fileName_;
     if (dialog.Execute())
         load(dialog.FileName);
@@ -302,7 +302,7 @@ bool TfrmDPhoto::CanAccept()
 
 } // namespace
 
-void ShowPictureEditor(TEImageEnView *view)
+void ShowPictureEditor(TEPictureView *view)
 {
     if (!view)
         return;
@@ -315,7 +315,7 @@ void ShowPictureEditor(TEImageEnView *view)
     view->reload();
 }
 
-Form::Item pictureWithCommands(TEImageEnView &view, const QString &editCaption, const QString &removeCaption)
+Form::Item pictureWithCommands(TEPictureView &view, const QString &editCaption, const QString &removeCaption)
 {
     auto *panel = new QWidget;
     (new QVBoxLayout(panel))->addWidget(&view, 1);

@@ -14,7 +14,7 @@ class BarManager;
 class BarSubMenu;
 class Desktop;
 class QBoxLayout;
-class TdxBarListMRU;
+class TBarListMRU;
 class TEdxNavBar;
 class TEStatusBar;
 class TMDITabControl;
@@ -171,7 +171,7 @@ private:
     Mailbox mailbox_;
     TEActionList *actions_ = nullptr;
     BarManager *bars_ = nullptr;
-    TdxBarListMRU *recent_ = nullptr;
+    TBarListMRU *recent_ = nullptr;
     Desktop *desktop_ = nullptr;
     TEdxNavBar *sideBar_ = nullptr;
     TMDITabControl *tabs_ = nullptr;

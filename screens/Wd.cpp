@@ -47,7 +47,7 @@ void WorkList::setLastText(const QString &text)
     }
 }
 
-TfrmWizard::TfrmWizard() : wizard_(new TEKWizard)
+TfrmWizard::TfrmWizard() : wizard_(new TEWizard)
 {
     bodyLayout().addWidget(wizard_, 1);
 }

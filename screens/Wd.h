@@ -20,8 +20,8 @@ public:
 
 struct WizardPageSpec {
     QString name;
-    TextId title = TEKWizard::NoText;
-    TextId subtitle = TEKWizard::NoText;
+    TextId title = TEWizard::NoText;
+    TextId subtitle = TEWizard::NoText;
     int helpContext = 0;
     const WizardPage *after = nullptr; ///< none: at the end
 };
@@ -31,7 +31,7 @@ class TfrmWizard : public TfrmDialog {
 public:
     TfrmWizard();
 
-    TEKWizard &wizard() const { return *wizard_; }
+    TEWizard &wizard() const { return *wizard_; }
 
 protected:
     WizardPage &addPage(const WizardPageSpec &spec, const Form::Item &content);
@@ -39,5 +39,5 @@ protected:
     void showEvent(QShowEvent *event) override { QDialog::showEvent(event); }
 
 private:
-    TEKWizard *const wizard_;
+    TEWizard *const wizard_;
 };

@@ -2,7 +2,7 @@
 
 #include "platform/Format.h"
 
-int TEpTeeChart::layOut(LayoutContext &context, const PaperArea &area)
+int TEpChart::layOut(LayoutContext &context, const PaperArea &area)
 {
     Chart chart{.title = Title, .showLegend = ShowLegend};
     QHash<QString, qsizetype> positions;
@@ -25,7 +25,7 @@ int TEpTeeChart::layOut(LayoutContext &context, const PaperArea &area)
     return area.height;
 }
 
-QList<TEpTeeChart::Point> TEpTeeChart::pointsOf(const ReportSeries &series, LayoutContext &) const
+QList<TEpChart::Point> TEpChart::pointsOf(const ReportSeries &series, LayoutContext &) const
 {
     QList<Point> points;
     for (qsizetype i = 0; i < series.Values.size(); ++i)
@@ -33,10 +33,10 @@ QList<TEpTeeChart::Point> TEpTeeChart::pointsOf(const ReportSeries &series, Layo
     return points;
 }
 
-QList<TEpTeeChart::Point> TEpDPTeeChart::pointsOf(const ReportSeries &series, LayoutContext &context) const
+QList<TEpChart::Point> TEpDPChart::pointsOf(const ReportSeries &series, LayoutContext &context) const
 {
     if (series.YValueSource.isEmpty())
-        return TEpTeeChart::pointsOf(series, context);
+        return TEpChart::pointsOf(series, context);
     const ReportPipeline &pipeline = context.pipeline(series.DataPipeline);
     const BoundField values = pipeline.field(series.YValueSource);
     const QString labels = series.XLabelsSource.isEmpty() ? series.XValueSource : series.XLabelsSource;
@@ -48,6 +48,7 @@ QList<TEpTeeChart::Point> TEpDPTeeChart::pointsOf(const ReportSeries &series, La
     for (int row = rows.first; row < rows.end; ++row)
         points.append({printedText(valueOr(labels, row), {}), valueAs<double>(values.valueAt(row)),
                        valueOr(series.XValueSource, row)});
-    std::ranges::stable_sort(points, [](const Point &a, const Point &b) { return compareValues(a.x, b.x) < 0; });
+    std::ranges::stable_sort(points,
+                             [](const Point &a, const Point &b) { return compareValues(a.x, b.x) < 0; });
     return points;
 }

@@ -33,7 +33,7 @@ public:
 
 /// A chart of the figures in its series. The series share their points by label, and the values of one label
 /// add up.
-class TEpTeeChart : public ReportComponent {
+class TEpChart : public ReportComponent {
     Q_OBJECT
     Q_PROPERTY(QString Title MEMBER Title)
     Q_PROPERTY(bool ShowLegend MEMBER ShowLegend)
@@ -41,7 +41,7 @@ class TEpTeeChart : public ReportComponent {
     Q_PROPERTY(QList<ReportSeries> Series MEMBER Series)
 
 public:
-    TEpTeeChart() { setArea({0, 0, 90'000, 55'000}); }
+    TEpChart() { setArea({0, 0, 90'000, 55'000}); }
 
     QString Title;
     bool ShowLegend = true;
@@ -60,7 +60,7 @@ protected:
 };
 
 /// A chart of the rows of pipelines; of a detail pipeline, those of the current master.
-class TEpDPTeeChart : public TEpTeeChart {
+class TEpDPChart : public TEpChart {
     Q_OBJECT
 
 protected:
@@ -68,6 +68,6 @@ protected:
 };
 
 /// The same under the other name that models use: a report reads the database through pipelines only.
-class TEpDBTeeChart : public TEpDPTeeChart {
+class TEpDBChart : public TEpDPChart {
     Q_OBJECT
 };

@@ -23,7 +23,8 @@ struct PipelineNames {
     std::optional<QString> fieldIn(NameForm form, const QString &written) const
     {
         const auto find = [&](auto spelling) {
-            return std::ranges::find_if(fields, [&](const PipelineField &f) { return sameText(std::invoke(spelling, f), written); });
+            return std::ranges::find_if(
+                fields, [&](const PipelineField &f) { return sameText(std::invoke(spelling, f), written); });
         };
         // A name wins over an alias when a script runs, so it does here too.
         auto field = find(&PipelineField::Name);
@@ -37,7 +38,8 @@ struct PipelineNames {
     bool isAmbiguous(const PipelineField &field) const
     {
         return std::ranges::any_of(fields, [&](const PipelineField &other) {
-            return &other != &field && (sameText(other.Name, field.Alias) || sameText(other.shownName(), field.shownName()));
+            return &other != &field &&
+                   (sameText(other.Name, field.Alias) || sameText(other.shownName(), field.shownName()));
         });
     }
 };
@@ -63,12 +65,15 @@ QString rewriteScript(const QString &source, const QList<PipelineNames> &pipelin
     QString result;
     qsizetype copied = 0;
     for (const QRegularExpressionMatch &match : reference.globalMatch(source)) {
-        const auto pipeline = std::ranges::find_if(
-            pipelines, [&](const PipelineNames &names) { return sameText(names.in(other), match.captured(1)); });
+        const auto pipeline = std::ranges::find_if(pipelines, [&](const PipelineNames &names) {
+            return sameText(names.in(other), match.captured(1));
+        });
         if (pipeline == pipelines.end())
             continue;
-        auto field = pipeline->fieldIn(form, match.captured(3).trimmed().replace("\\'", "'").replace("\\\\", "\\"));
-        result += source.mid(copied, match.capturedStart() - copied) + pipeline->in(form) + match.captured(2) +
+        auto field =
+            pipeline->fieldIn(form, match.captured(3).trimmed().replace("\\'", "'").replace("\\\\", "\\"));
+        result += source.mid(copied, match.capturedStart() - copied) + pipeline->in(form) +
+                  match.captured(2) +
                   (field ? field->replace('\\', "\\\\").replace('\'', "\\'") : match.captured(3));
         copied = match.capturedEnd(3);
     }
@@ -78,12 +83,13 @@ QString rewriteScript(const QString &source, const QList<PipelineNames> &pipelin
 QString pipelineAround(const QObject &component)
 {
     for (const QObject *outer = component.parent(); outer; outer = outer->parent())
-        if (const auto *report = qobject_cast<const BandedReport *>(outer); report && !report->DataPipeline.isEmpty())
+        if (const auto *report = qobject_cast<const BandedReport *>(outer);
+            report && !report->DataPipeline.isEmpty())
             return report->DataPipeline;
     return {};
 }
 
-void rewriteSources(TEpDPTeeChart &chart, const QList<PipelineNames> &pipelines, NameForm form)
+void rewriteSources(TEpDPChart &chart, const QList<PipelineNames> &pipelines, NameForm form)
 {
     for (ReportSeries &series : chart.Series) {
         const QString name = series.DataPipeline.isEmpty() ? pipelineAround(chart) : series.DataPipeline;
@@ -125,9 +131,10 @@ void rewriteNames(TEpReport &report, NameForm form)
         for (int i = 0; i < object->metaObject()->propertyCount(); ++i) {
             const QMetaProperty property = object->metaObject()->property(i);
             if (QByteArrayView(property.name()).startsWith("On"))
-                property.write(object, rewriteScript(valueAs<QString>(property.read(object)), pipelines, form));
+                property.write(object,
+                               rewriteScript(valueAs<QString>(property.read(object)), pipelines, form));
         }
-        if (auto *chart = qobject_cast<TEpDPTeeChart *>(object))
+        if (auto *chart = qobject_cast<TEpDPChart *>(object))
             rewriteSources(*chart, pipelines, form);
     }
 }

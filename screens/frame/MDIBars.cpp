@@ -160,12 +160,11 @@ void TfrmMDI::BuildBarButtons()
     barItem("ToolsArchiving").setVisible(GetAppVars().HasArchiving());
     barItem("WebAdminSave").setVisible(offersOnlineBackup());
 
-    recent_ = &bars_->addList<TdxBarListMRU>("FileMRU", LoadText(RecentFilesList), category.file);
+    recent_ = &bars_->addList<TBarListMRU>("FileMRU", LoadText(RecentFilesList), category.file);
     recent_->OnClick = [this] { openRecentFile(); };
     LoadMRUList();
-    bars_->addList<TdxBarListBars>("ViewToolBarList", LoadText(ToolBarsList), category.view);
-    bars_->addList<TdxBarListWindows>("WinList", LoadText(WindowsList), category.windows)
-        .SetWindows(desktop_);
+    bars_->addList<TBarListBars>("ViewToolBarList", LoadText(ToolBarsList), category.view);
+    bars_->addList<TBarListWindows>("WinList", LoadText(WindowsList), category.windows).SetWindows(desktop_);
     tuneWebButtons();
 }
 

@@ -90,7 +90,7 @@ IEDataControl &dataControlOf(QWidget &widget)
 
 void show(InspectorRow &row, const QVariant &value)
 {
-    if (auto *color = dynamic_cast<TdxInspectorColorRow *>(&row))
+    if (auto *color = dynamic_cast<TInspectorColorRow *>(&row))
         color->SetColor(value.value<AppColor>().toColor());
     else
         row.SetText(value.typeId() == QMetaType::QString ? value.toString() : QString::number(value.toInt()));
@@ -100,7 +100,7 @@ void show(InspectorRow &row, const QVariant &value)
 QVariant valueOf(const InspectorRow &row, const QVariant &stored)
 {
     // A colour of the desktop goes on following it until another is chosen.
-    if (const auto *color = dynamic_cast<const TdxInspectorColorRow *>(&row))
+    if (const auto *color = dynamic_cast<const TInspectorColorRow *>(&row))
         return color->Color().rgb() == stored.value<AppColor>().toColor().rgb()
                    ? stored
                    : QVariant::fromValue(AppColor(color->Color()));
@@ -190,7 +190,7 @@ void TfrmDOptions::addGeneralPage()
     wallPaper.ButtonImageIndex = Picture::EditBtnForm;
     wallPaper.OnGetText = [](const QString &path) { return fileNameOf(path); };
     wallPaper.OnButtonClick = [this, &wallPaper] {
-        TEOpenImageEnDialog dialog(this);
+        TEOpenPictureDialog dialog(this);
         dialog.FileName = wallPaper.Text();
         if (dialog.Execute())
             wallPaper.change(dialog.FileName);
@@ -340,7 +340,7 @@ void TfrmDOptions::addFoldersPage()
     TEdxInspector *rows = newInspector("insPath");
     rows->setDivider(0.3);
     for (const auto &[property, caption] : Folders)
-        addRow<TdxInspectorFolderRow>(*rows, GetAppOptions(), property, caption)
+        addRow<TInspectorFolderRow>(*rows, GetAppOptions(), property, caption)
             .SetImageIndexFolder(Picture::FolderOpen);
 
     const Item kind = linked(
@@ -412,7 +412,7 @@ void TfrmDOptions::addStylesPage(const PageFacts &facts)
         for (const auto &[property, caption] : StyleSwitches)
             addRow<TEdxInspectorTextCheckRow>(rows, *style, property, caption, heading);
         for (const auto &[property, caption] : StyleColors)
-            addRow<TdxInspectorColorRow>(rows, *style, property, caption, heading);
+            addRow<TInspectorColorRow>(rows, *style, property, caption, heading);
     }
     AddPage(facts, control(&rows).grow());
 }

@@ -25,7 +25,7 @@ private slots:
     void showsTheFileOfItsFolder()
     {
         QWidget window;
-        TEImageEnView &view = *TEImageEnView::CreateInFolder(&window, QDir::homePath() + "/empresa/fotos\\");
+        TEPictureView &view = *TEPictureView::CreateInFolder(&window, QDir::homePath() + "/empresa/fotos\\");
         view.resize(view.sizeHint());
         savePicture("empresa/fotos/Tuerca.PNG", Qt::green);
         savePicture("empresa/fuera.png", Qt::blue);
@@ -51,7 +51,7 @@ private slots:
     {
         QDir().mkdir("logos");
         savePicture("logos/logo.png", Qt::darkCyan);
-        TEOpenImageEnDialog dialog;
+        TEOpenPictureDialog dialog;
         dialog.FileName = QDir::homePath() + "/logos";
         QTimer::singleShot(0, this, [] {
             QWidget *shown = QApplication::activeModalWidget();

@@ -156,7 +156,7 @@ private slots:
         QCOMPARE(captions(later.file->menu()), "Abrir | Nuevo Copiar");
         QCOMPARE(later.tools->toolBar()->actions().size(), 2);
         QCOMPARE(later.toolBarArea(later.tools->toolBar()), Qt::LeftToolBarArea);
-        auto &list = later.bars.addList<TdxBarListBars>("Bars", "Barras");
+        auto &list = later.bars.addList<TBarListBars>("Bars", "Barras");
         QCOMPARE(captions(list.menu()), "Principal* Segunda");
 
         later.bars.loadLayout("bars/factory.ini");
@@ -169,7 +169,7 @@ private slots:
     void recentEntries()
     {
         BarManager bars;
-        auto &recent = bars.addList<TdxBarListMRU>("Recent", "Recientes");
+        auto &recent = bars.addList<TBarListMRU>("Recent", "Recientes");
         recent.SetMaxMRUItems(25);
         for (const char *name : {"F", "A", "E", "D", "C", "B", "a"})
             recent.Items.AddItem(name);
@@ -239,7 +239,7 @@ private slots:
         QCOMPARE(frame.area.activeSubWindow(), customers);
         invoice->widget()->setWindowTitle("Factura de Gil & Hijos");
         QCOMPARE(frame.tabs.currentIndex(), 1);
-        auto &list = frame.bars.addList<TdxBarListWindows>("Windows", "Ventanas");
+        auto &list = frame.bars.addList<TBarListWindows>("Windows", "Ventanas");
         list.SetWindows(&frame.area);
         QCOMPARE(captions(list.menu()), "&1 Clientes &2 Factura de Gil && Hijos*");
         list.menu().actions().first()->trigger();

@@ -98,8 +98,8 @@ private:
         addRow<TECheckBox>(grid, "Casilla", true, [](auto &box) { box.setText("Recargo"); });
         addRow<TELabel>(grid, "Etiqueta", "<b>Gil & Hijos</b>");
         pictureIcon(Picture::GotoWeb).pixmap(48).save("logo.png");
-        addRow<TEImageEnView>(grid, "Imagen", "logo.png");
-        static_cast<TEImageEnView *>(grid.itemAtPosition(grid.rowCount() - 1, 2)->widget())
+        addRow<TEPictureView>(grid, "Imagen", "logo.png");
+        static_cast<TEPictureView *>(grid.itemAtPosition(grid.rowCount() - 1, 2)->widget())
             ->SetFileName("falta.png");
         return &grid;
     }

@@ -22,7 +22,7 @@ private slots:
         auto &pick = inspector.addRow<InspectorPickRow>("Pick", "Barra lateral");
         pick.Choices = {{"0", "Ninguna"}, {"1", "Derecha"}};
         pick.SetText("0");
-        auto &folder = inspector.addRow<TdxInspectorFolderRow>("Folder", "Datos");
+        auto &folder = inspector.addRow<TInspectorFolderRow>("Folder", "Datos");
         folder.SetImageIndexFolder(Picture::FolderOpen);
         auto &file = inspector.addRow<InspectorButtonRow>("File", "Fondo");
         file.OnGetText = [](const QString &path) { return path.section('/', -1); };
@@ -34,7 +34,7 @@ private slots:
         size.MaxValue = 50; // its value, 0, is out of range and must stay so until the user types
         auto &width = inspector.addRow<InspectorNumberRow>("Width", "Ancho", style);
         width.Format = {.displayFormat = "#,0 mm", .decimals = 0, .maxValue = 300};
-        auto &color = inspector.addRow<TdxInspectorColorRow>("Color", "Color", style);
+        auto &color = inspector.addRow<TInspectorColorRow>("Color", "Color", style);
         color.SetColor(Qt::red);
         QStringList edited;
         inspector.OnEdited = [&](InspectorRow &row) { edited << row.Name(); };

@@ -41,7 +41,7 @@ struct WizardDialog : QDialog {
         return initials;
     }
 
-    TEKWizard wizard;
+    TEWizard wizard;
 };
 
 } // namespace
@@ -83,7 +83,7 @@ private slots:
     void keyboardLeadsThroughIt()
     {
         WizardDialog dialog(4);
-        TEKWizard &wizard = dialog.wizard;
+        TEWizard &wizard = dialog.wizard;
         auto *agreed = new QCheckBox("Crear los datos predeterminados");
         auto *work = new TEListView;
         work->AddColumn("Tratamiento");

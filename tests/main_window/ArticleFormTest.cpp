@@ -124,7 +124,7 @@ private slots:
         Desk desk;
         desk.open(Screen::Article, {.key = "CLAVO"});
         desk.press(Qt::Key_Insert, Qt::ControlModifier); // no editor opens from another page
-        auto &view = desk.control<TEImageEnView>("arImage");
+        auto &view = desk.control<TEPictureView>("arImage");
         desk.front().focusControl(view);
         QGuiApplication::clipboard()->setImage(LoadResBitmap(PictureName::WNew256));
         desk.inDialog([&] {

@@ -22,7 +22,7 @@ private slots:
         MainWindow().show();
         Desk desk(navigatorArea());
         desk.inDialog([&] {
-            const TEKWizard &wizard = desk.front<TfrmWizard>().wizard();
+            const TEWizard &wizard = desk.front<TfrmWizard>().wizard();
             wizard.button(WizardButton::Next).click();
             wizard.button(WizardButton::Next).click();
             desk.type("Mi tienda");

@@ -48,7 +48,7 @@ struct Founder : ProductCompany {
         });
         return ShowNewFileWizard(adds);
     }
-    TEKWizard &wizard() const { return desk.front<TfrmWizard>().wizard(); }
+    TEWizard &wizard() const { return desk.front<TfrmWizard>().wizard(); }
     QString page() const { return wizard().ActivePage()->objectName(); }
     void click(WizardButton kind)
     {
@@ -141,7 +141,7 @@ private slots:
             user.click(Next);
             QCOMPARE(scriptedPrompts().takeShown().size(), 1);
             QVERIFY(LoadResBitmap(PictureName::WNew256).save(user.path("Enlazados/sol.png")));
-            desk.control<TEImageEnView>("imgLogo").SetFileName("sol.png");
+            desk.control<TEPictureView>("imgLogo").SetFileName("sol.png");
             qputenv("SANE_CONFIG_DIR", QDir::homePath().toUtf8());
             desk.inDialog([&] { QVERIFY(desk.offers("actImageResize")); });
             desk.press(Qt::Key_Insert, Qt::ControlModifier);

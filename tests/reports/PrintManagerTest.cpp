@@ -32,7 +32,8 @@ void addStandardComponents(ReportBand &band)
     put<TEpSystemVariable>(band, "", {150, 2, 40, 5}).Alignment = Alignment::Right;
     put<TEpLine>(band, "", {0, 10, 190, 1}).Pen.Weight = 1;
     auto &memo = put<TEpMemo>(band, "", {0, 13, 55, 5});
-    memo.Text = "Un texto largo, justificado, que crece con su contenido y empuja hacia abajo lo que tiene debajo.";
+    memo.Text =
+        "Un texto largo, justificado, que crece con su contenido y empuja hacia abajo lo que tiene debajo.";
     memo.Alignment = Alignment::Justified;
     put<TEpRichText>(band, "", {62, 13, 60, 5}).Rtf =
         R"({\rtf1{\colortbl;\red184\green71\blue63;}\b Negrita\b0 , \i cursiva\i0 , {\ul\cf1\fs28 grande}\par)"
@@ -88,16 +89,22 @@ void addChartsAndCrossTab(InvoiceReport &f)
     all.Tables = {{"Line"}, {.TableName = "Invoice", .Fields = "inID", .JoinFields = "liInvoice"}};
     all.Fields = {{.FieldName = "inCustomer", .FieldAlias = "Cliente"}, {"inDate"}, {"inPaid"}, {"liAmount"}};
     ReportBand &summary = f.report.addBand(Summary, 80'000);
-    auto &fixed = put<TEpTeeChart>(summary, "", {0, 4, 72, 48});
+    auto &fixed = put<TEpChart>(summary, "", {0, 4, 72, 48});
     fixed.Title = "Ventas";
     const QStringList months{"ene", "feb", "mar", "abr"};
     fixed.Series = {{.Title = "Cifra", .Labels = months, .Values = {"1200", "1800", "900", "2100"}},
                     {.Title = "Margen", .Labels = months, .Values = {"300", "500", "-200", "700"}},
-                    {.Title = "Meta", .Kind = ChartSeries::Line, .Labels = months, .Values = {"1000", "1300", "1600", "1900"}}};
-    ReportSeries byCustomer{.MarksFormat = "#,##0", .DataPipeline = "All", .YValueSource = "liAmount", .XLabelsSource = "Cliente"};
-    put<TEpDBTeeChart>(summary, "", {138, 4, 52, 48}).Series = {byCustomer};
+                    {.Title = "Meta",
+                     .Kind = ChartSeries::Line,
+                     .Labels = months,
+                     .Values = {"1000", "1300", "1600", "1900"}}};
+    ReportSeries byCustomer{.MarksFormat = "#,##0",
+                            .DataPipeline = "All",
+                            .YValueSource = "liAmount",
+                            .XLabelsSource = "Cliente"};
+    put<TEpDBChart>(summary, "", {138, 4, 52, 48}).Series = {byCustomer};
     byCustomer.Kind = ChartSeries::Pie;
-    put<TEpDPTeeChart>(summary, "Pie", {78, 4, 56, 48}).Series = {byCustomer};
+    put<TEpDPChart>(summary, "Pie", {78, 4, 56, 48}).Series = {byCustomer};
     auto &table = put<TEpCrossTab>(summary, "Cross", {0, 56, 190, 20});
     table.DataPipeline = "All";
     table.DataField = "liAmount";
@@ -108,7 +115,8 @@ void addChartsAndCrossTab(InvoiceReport &f)
 struct EveryComponent : InvoiceReport {
     EveryComponent()
     {
-        invoice("Ana", {"1200.5"_eur, 30}, R"({\rtf1\fs16 Tornillo de \b acero\b0  inoxidable, caja de cien unidades})");
+        invoice("Ana", {"1200.5"_eur, 30},
+                R"({\rtf1\fs16 Tornillo de \b acero\b0  inoxidable, caja de cien unidades})");
         invoice("Bea", {450, 20, 5, 1}, "Tuerca");
         invoice("Ana", {100});
         environment.imagesFolder = database.folder.path();
@@ -130,7 +138,10 @@ struct ThreePages : InvoiceReport {
         output.mkpath(".");
     }
 
-    QStringList written() const { return output.entryList(QDir::AllEntries | QDir::Hidden | QDir::NoDotAndDotDot); }
+    QStringList written() const
+    {
+        return output.entryList(QDir::AllEntries | QDir::Hidden | QDir::NoDotAndDotDot);
+    }
 
     ReportBand &detail = report.addBand(Detail, 90'000, "Detalle");
     QDir output{database.folder.filePath("out")};
@@ -149,7 +160,9 @@ private slots:
         for (const PaletteItem &item : reportPalette())
             QVERIFY2(f.report.saveText().contains(item.className + "\r\n"), qPrintable(item.className));
         const PrintedPages pages = f.print();
-        QCOMPARE(pages.texts("Cross"), "Cliente No Sí Total Ana 1.330,50 1.330,50 Bea 476,00 476,00 Total 1.330,50 476,00 1.806,50");
+        QCOMPARE(
+            pages.texts("Cross"),
+            "Cliente No Sí Total Ana 1.330,50 1.330,50 Bea 476,00 476,00 Total 1.330,50 476,00 1.806,50");
         QCOMPARE(pages.commands(0, "Pie")[0].as<DrawChart>()->chart.series[0].values, QList({1330.5, 476.0}));
         QCOMPARE(pages.commands(0, "Photo").size(), 3);
 
@@ -194,7 +207,8 @@ private slots:
         ThreePages f;
         PictureDevice device(f.output.filePath("Hoja." + format), 50);
         f.report.print(device, f.environment);
-        QCOMPARE(f.written(), QStringList({"Hoja0001." + format, "Hoja0002." + format, "Hoja0003." + format}));
+        QCOMPARE(f.written(),
+                 QStringList({"Hoja0001." + format, "Hoja0002." + format, "Hoja0003." + format}));
         QCOMPARE(QImage(f.report.GetExportedFiles().value(2)).size(), QSize(413, 236));
         f.report.DeleteExportedFiles();
         QCOMPARE(f.written(), QStringList());
@@ -268,24 +282,33 @@ private slots:
             QTest::newRow(name) << content << message;
         };
         const auto inBand = [](const QString &content) { return "object B: ReportBand " + content + " end"; };
-        const QString view = "Tables = <item TableName = 'Invoice' end> Fields = <item FieldName = 'inID' end> ";
+        const QString view =
+            "Tables = <item TableName = 'Invoice' end> Fields = <item FieldName = 'inID' end> ";
         const QString invoices = "DataPipeline = 'V' object V: ReportDataView " + view + "end ";
         row("unknown class", inBand("object X: TBomb end"), "TBomb");
         row("component outside a band", "object X: TEpLabel end", "TEpLabel");
         row("no paper", "MarginTop = 290000 " + inBand(""), "márgenes");
         row("band higher than the page", inBand("Height = 300000"), "B: la banda no cabe");
-        row("picture higher than the page", inBand("object X: TEpTeeChart Height = 400000 end"), "B: la banda no cabe");
-        row("letters higher than the page", inBand("object X: TEpMemo Font.Size = 999 Text = 'a' end"), "B: la banda no cabe");
+        row("picture higher than the page", inBand("object X: TEpChart Height = 400000 end"),
+            "B: la banda no cabe");
+        row("letters higher than the page", inBand("object X: TEpMemo Font.Size = 999 Text = 'a' end"),
+            "B: la banda no cabe");
         row("header and footer leave no room",
-            "object H: ReportBand Kind = Header Height = 200000 end object F: ReportBand Kind = Footer Height = 200000 end",
+            "object H: ReportBand Kind = Header Height = 200000 end object F: ReportBand Kind = Footer "
+            "Height = 200000 end",
             "H: la banda no cabe");
-        row("absurd size", inBand("object X: TEpLine Top = 2147483647 Height = 2147483647 end"), "X: la posición");
+        row("absurd size", inBand("object X: TEpLine Top = 2147483647 Height = 2147483647 end"),
+            "X: la posición");
         row("unknown field", invoices + inBand("object X: TEpDBText DataField = 'q' end"), "X: «V» no tiene");
-        row("unknown table", "object V: ReportDataView " + QString(view).replace("Invoice", "sqlite_master") + "end", "V: ");
-        row("view that is its own master", "object V: ReportDataView Master = 'V' " + view + "end", "V: el origen de datos depende");
+        row("unknown table",
+            "object V: ReportDataView " + QString(view).replace("Invoice", "sqlite_master") + "end", "V: ");
+        row("view that is its own master", "object V: ReportDataView Master = 'V' " + view + "end",
+            "V: el origen de datos depende");
         row("sub-report that holds itself",
-            invoices + inBand("object S: TEpSubReport object BandedReport DataPipeline = 'V' end end"), "S: el subinforme");
-        row("whole report in a sub-report", inBand("object S: TEpSubReport object R: TEpReport end end"), "TEpReport");
+            invoices + inBand("object S: TEpSubReport object BandedReport DataPipeline = 'V' end end"),
+            "S: el subinforme");
+        row("whole report in a sub-report", inBand("object S: TEpSubReport object R: TEpReport end end"),
+            "TEpReport");
     }
     void damagedModelsNameThePlace()
     {

@@ -48,11 +48,16 @@ private slots:
         row("Detalle.Height + this.Font.Color + this.Alignment", "5000#000000Left");
         row("StringReplace('Aa-aa', 'A', 'x') + StringReplace('b', '', 'x')", "xx-xxb");
         row("GetFormatedDate('dd/mm/yyyy', '0')", "30/12/1899");
-        row("GetFormatedDate('dd', '') + GetFormatedDate('dd', '1,5') + GetFormatedDate('dd', '-700000')", "");
+        row("GetFormatedDate('dd', '') + GetFormatedDate('dd', '1,5') + GetFormatedDate('dd', '-700000')",
+            "");
         row("[VarAsInt('12'), VarAsInt('abc'), VarAsInt(null), VarAsInt()].join()", "12,-2,0,0");
         row("GetDisplayValue(Report, 'Invoice', 'inState', Facturas['inState'])", "Entregada");
-        row("GetDisplayValue(Report, 'Invoice', 'inState', 'X') + GetDisplayValue(Report, 'Line', 'inState', 'N')", "X");
-        row("[typeof Qt, typeof XMLHttpRequest, typeof bridge, typeof Invoices].join('') .replace(/undefined/g, '-')", "----");
+        row("GetDisplayValue(Report, 'Invoice', 'inState', 'X') + GetDisplayValue(Report, 'Line', 'inState', "
+            "'N')",
+            "X");
+        row("[typeof Qt, typeof XMLHttpRequest, typeof bridge, typeof Invoices].join('') "
+            ".replace(/undefined/g, '-')",
+            "----");
     }
     void calculates()
     {
@@ -83,18 +88,30 @@ private slots:
     {
         QTest::addColumn<QString>("script");
         QTest::addColumn<QString>("message");
-        QTest::newRow("syntax") << "var a;\nvar = 2" << "línea 2: SyntaxError";
-        QTest::newRow("unknown name") << "\n\nnobody()" << "línea 3: ReferenceError";
-        QTest::newRow("unknown field") << "\nFacturas['x']" << "línea 2: «Facturas» no tiene ningún campo «x».";
-        QTest::newRow("a real object's method") << "this.deleteLater()" << "deleteLater";
-        QTest::newRow("wrong value") << "this.Alignment = 'Up'" << "Alignment";
-        QTest::newRow("thrown text") << "throw 'basta'" << "basta";
-        QTest::newRow("no number") << "return 1 / 0" << "no es un número";
-        QTest::newRow("recursion") << "(function f() { return f() + 1; })()" << "RangeError";
-        QTest::newRow("endless") << "for (;;) {}" << "no termina";
-        QTest::newRow("endless and stubborn") << "for (;;) { try { for (;;) {} } catch (e) {} }" << "no termina";
-        QTest::newRow("endless when compiled") << "}); for (;;) {} (function () {" << "no termina";
-        QTest::newRow("endless result") << "return { toString() { for (;;) {} } }" << "no termina";
+        QTest::newRow("syntax") << "var a;\nvar = 2"
+                                << "línea 2: SyntaxError";
+        QTest::newRow("unknown name") << "\n\nnobody()"
+                                      << "línea 3: ReferenceError";
+        QTest::newRow("unknown field") << "\nFacturas['x']"
+                                       << "línea 2: «Facturas» no tiene ningún campo «x».";
+        QTest::newRow("a real object's method") << "this.deleteLater()"
+                                                << "deleteLater";
+        QTest::newRow("wrong value") << "this.Alignment = 'Up'"
+                                     << "Alignment";
+        QTest::newRow("thrown text") << "throw 'basta'"
+                                     << "basta";
+        QTest::newRow("no number") << "return 1 / 0"
+                                   << "no es un número";
+        QTest::newRow("recursion") << "(function f() { return f() + 1; })()"
+                                   << "RangeError";
+        QTest::newRow("endless") << "for (;;) {}"
+                                 << "no termina";
+        QTest::newRow("endless and stubborn") << "for (;;) { try { for (;;) {} } catch (e) {} }"
+                                              << "no termina";
+        QTest::newRow("endless when compiled") << "}); for (;;) {} (function () {"
+                                               << "no termina";
+        QTest::newRow("endless result") << "return { toString() { for (;;) {} } }"
+                                        << "no termina";
     }
     void failuresNameTheirPlace()
     {
@@ -105,18 +122,20 @@ private slots:
             f.environment.scriptTimeLimit = std::chrono::milliseconds(40);
         f.variable.OnCalc = script;
         const QString failure = f.failure();
-        QVERIFY2(failure.contains("«Prueba».\nValor: OnCalc: ") && failure.contains(message), qPrintable(failure));
+        QVERIFY2(failure.contains("«Prueba».\nValor: OnCalc: ") && failure.contains(message),
+                 qPrintable(failure));
     }
 
     void filesHoldTokensAndScreensShowNames()
     {
         const QString untouched = "MisFacturas['inID']; Facturas2['inID']; Facturas.count; Facturas[name];";
-        const QString shown = R"(Facturas [ 'Nombre d\'él'] + Empresa['Razón social'] + Lines['nada']; )" + untouched;
+        const QString shown =
+            R"(Facturas [ 'Nombre d\'él'] + Empresa['Razón social'] + Lines['nada']; )" + untouched;
         ScriptedReport f;
         f.lines->Tag = 4;
         f.variable.OnCalc = shown;
         auto &subReport = put<TEpSubReport>(f.detail, "Sub").Report();
-        put<TEpDPTeeChart>(subReport.addBand(Title, 0), "Chart").Series = {{.XLabelsSource = "Nombre d'él"}};
+        put<TEpDPChart>(subReport.addBand(Title, 0), "Chart").Series = {{.XLabelsSource = "Nombre d'él"}};
         subReport.OnStart = "facturas['NOMBRE D\\'ÉL']";
 
         const QString text = f.report.saveText();
@@ -126,11 +145,11 @@ private slots:
         QCOMPARE(stored.findChild<TEpVariable *>()->OnCalc,
                  "§T5 [ 'inCustomer'] + §JJITDossier['soNom'] + §T4['nada']; " + untouched);
         QCOMPARE(stored.findChild<TEpSubReport *>()->Report().OnStart, "§T5['inCustomer']");
-        QCOMPARE(stored.findChild<TEpDPTeeChart *>()->Series[0].XLabelsSource, "inCustomer");
+        QCOMPARE(stored.findChild<TEpDPChart *>()->Series[0].XLabelsSource, "inCustomer");
 
         f.report.loadText(text);
         QCOMPARE(f.report.findChild<TEpVariable *>()->OnCalc, shown);
-        QCOMPARE(f.report.findChild<TEpDPTeeChart *>()->Series[0].XLabelsSource, "Nombre d'él");
+        QCOMPARE(f.report.findChild<TEpDPChart *>()->Series[0].XLabelsSource, "Nombre d'él");
         QCOMPARE(f.report.saveText(), text);
     }
 
@@ -140,7 +159,8 @@ private slots:
         f.variable.OnCalc = "return Facturas['inState'] + Lines['liAmount']";
         f.report.DesignerDictionary = f.dictionary.get();
         f.report.loadText(f.report.saveText());
-        QCOMPARE(f.report.findChild<TEpVariable *>()->OnCalc, "return Facturasdeventa['Estado (2)'] + Line['Importe']");
+        QCOMPARE(f.report.findChild<TEpVariable *>()->OnCalc,
+                 "return Facturasdeventa['Estado (2)'] + Line['Importe']");
         QCOMPARE(f.report.dataViews()[0]->Fields[1].FieldAlias, "Nombre d'él");
         QCOMPARE(f.print().texts(), "t2.5");
     }

@@ -58,7 +58,7 @@ struct Studio {
 
     QTemporaryDir folder;
     Desk desk;
-    std::unique_ptr<TEImageEnView> view{TEImageEnView::CreateInFolder(nullptr, folder.path())};
+    std::unique_ptr<TEPictureView> view{TEPictureView::CreateInFolder(nullptr, folder.path())};
 };
 
 } // namespace

@@ -11,8 +11,6 @@
 %s</translation></message>
 <message><source>Fond de page</source><translation>Fondo de página</translation></message>
 <message><source>Impossible d'écrire les pages dans « %s ». %s</source><translation>No se pueden escribir las páginas en «%s». %s</translation></message>
-<message><source>Non</source><translation>No</translation></message>
-<message><source>Oui</source><translation>Sí</translation></message>
 <message><source>Page %s</source><translation>Página %s</translation></message>
 <message><source>Page %s sur %s</source><translation>Página %s de %s</translation></message>
 <message><source>Pied de groupe</source><translation>Pie de grupo</translation></message>

@@ -8,13 +8,10 @@
 <message><source>&amp;Réessayer</source><translation>&amp;Reintentar</translation></message>
 <message><source>Accepter</source><translation>Aceptar</translation></message>
 <message><source>Ajouter</source><translation>Añadir</translation></message>
-<message><source>Annuler</source><translation>Cancelar</translation></message>
 <message><source>Avertissement</source><translation>Aviso</translation></message>
 <message><source>Dupliquer</source><translation>Duplicar</translation></message>
 <message><source>Enregistrer</source><translation>Guardar</translation></message>
 <message><source>Enregistrer sous...</source><translation>Guardar como...</translation></message>
-<message><source>Fermer</source><translation>Cerrar</translation></message>
-<message><source>Imprimer</source><translation>Imprimir</translation></message>
 <message><source>Modifier</source><translation>Modificar</translation></message>
 <message><source>Non pour to&amp;ut</source><translation>N&amp;o a todo</translation></message>
 <message><source>Oui pour &amp;tout</source><translation>Sí a &amp;todo</translation></message>

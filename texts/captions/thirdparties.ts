@@ -4,10 +4,7 @@
 <context>
 <name>Tarvos</name>
 <message><source>Avoirs:</source><translation>Abonos</translation></message>
-<message><source>Banque</source><translation>Banco</translation></message>
-<message><source>Code</source><translation>Código</translation></message>
 <message><source>Comptabilité</source><translation>Contabilidad</translation></message>
-<message><source>Contact</source><translation>Contacto</translation></message>
 <message><source>Contact principal</source><translation>Contacto principal</translation></message>
 <message><source>Contacts</source><translation>Contactos</translation></message>
 <message><source>Coordonnées</source><translation>Datos de contacto</translation></message>
@@ -17,13 +14,11 @@
 <message><source>Dont à 2 mois:</source><translation>De 1 a 2 meses</translation></message>
 <message><source>Dont à plus de 2 mois:</source><translation>Más de 2 meses</translation></message>
 <message><source>Dépassement</source><translation>Exceso</translation></message>
-<message><source>Echéances</source><translation>Vencimientos</translation></message>
 <message><source>Facturé:</source><translation>Sin vencer</translation></message>
 <message><source>Gestion</source><translation>Gestión</translation></message>
 <message><source>IBAN et BIC</source><translation>IBAN y BIC</translation></message>
 <message><source>Jour de paiement</source><translation>Día de pago</translation></message>
 <message><source>Le jour du mois, s'il diffère de celui du mode de règlement</source><translation>El día del mes, si no es el de la forma de pago</translation></message>
-<message><source>Recargo de Equivalencia</source><translation>Recargo de equivalencia</translation></message>
 <message><source>Règlement</source><translation>Condiciones</translation></message>
 <message><source>Solde actuel</source><translation>Saldo actual</translation></message>
 <message><source>Total échu:</source><translation>Total vencido</translation></message>
