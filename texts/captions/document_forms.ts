@@ -4,7 +4,7 @@
 <context>
 <name>Tarvos</name>
 <message><source>Acomptes</source><translation>Anticipos</translation></message>
-<message><source>CP / Ville</source><translation>C.P. / Población</translation></message>
+<message><source>CP / Ville</source><translation>C.P. y población</translation></message>
 <message><source>Civilité</source><translation>Tratamiento</translation></message>
 <message><source>Co&amp;mplément</source><translation>Co&amp;mplemento</translation></message>
 <message><source>Contact</source><translation>Contacto</translation></message>

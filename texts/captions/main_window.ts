@@ -154,7 +154,7 @@
 <message><source>Réapprovisionnement automatique</source><translation>Reaprovisionamiento automático</translation></message>
 <message><source>Réinitialisation</source><translation>Restablecer</translation></message>
 <message><source>Sauvegarde...</source><translation>Copia de seguridad...</translation></message>
-<message><source>Site web :</source><translation>Sitio web:</translation></message>
+<message><source>Site web :</source><translation>Página web:</translation></message>
 <message><source>Statistiques</source><translation>Estadísticas</translation></message>
 <message><source>Support technique</source><translation>Soporte técnico</translation></message>
 <message><source>Supprimer *.INI</source><translation>Eliminar *.INI</translation></message>
