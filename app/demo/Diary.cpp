@@ -83,9 +83,12 @@ Document deliver(Document order, const QString &quantities)
     const auto loaded = load({DocType::SalesOrderDelivery, order.key});
     auto &delivery = static_cast<TVyPceAchVteCommLivr &>(*loaded);
     require(delivery.EnsureEditing(false), "The order can't be delivered");
-    int index = 0;
-    for (const QString &quantity : quantities.split(", "))
-        delivery.Lines().Item(index++)->SetQteALivrer(quantity.toDouble());
+    QStringList left = quantities.split(", ");
+    for (TVyNodePce *line : delivery.Lines().lines()) {
+        // An order that comes from a quote begins with a line that says so.
+        if (!left.isEmpty() && !valueAs<QString>(line->GetValue(delivery.pl().arID)).isEmpty())
+            line->SetQteALivrer(left.takeFirst().toDouble());
+    }
     post(delivery);
     return {delivery.DeliveryType, delivery.createdDocument().value().key};
 }
