@@ -80,7 +80,12 @@ int compareForPeople(QStringView a, QStringView b)
 
 int compareUtf8ForPeople(std::string_view a, std::string_view b)
 {
-    return compare(a, b);
+    // Document numbers differ only near their end, and a sort compares them many times.
+    const size_t shorter = std::min(a.size(), b.size());
+    size_t same = 0;
+    while (same < shorter && a[same] == b[same] && uchar(a[same]) < 0x80)
+        ++same;
+    return compare(a.substr(same), b.substr(same));
 }
 
 int letterWeight(char32_t character)
