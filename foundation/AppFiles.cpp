@@ -158,10 +158,12 @@ bool IsOnFixedDrive(const QString &path)
     const QString file = withForwardSlashes(path);
     if (file.isEmpty() || file.startsWith("//"))
         return false;
-    const QStorageInfo storage(QFileInfo::exists(file) ? file : QFileInfo(file).absolutePath());
+    const QString place = QFileInfo::exists(file) ? file : QFileInfo(file).absolutePath();
+    // In a chroot the root folder is no mount, so there may be no volume to ask.
+    const QStorageInfo storage(place);
     const bool removable =
         storage.rootPath().startsWith("/media/") || storage.rootPath().startsWith("/run/media/");
-    return storage.isValid() && !removable && !isNetworkFileSystem(storage.fileSystemType());
+    return QFileInfo::exists(place) && !removable && !isNetworkFileSystem(storage.fileSystemType());
 }
 
 bool CheckFolderAccess(const QString &folder, bool writeTest)

@@ -26,8 +26,7 @@ struct Transition {
     const char *to;
 };
 
-constexpr QLatin1String Open(DueState::Open), Transmitted(DueState::Transmitted),
-    Returned(DueState::Returned);
+const QLatin1String Open(DueState::Open), Transmitted(DueState::Transmitted), Returned(DueState::Returned);
 
 // clang-format off
 constexpr Transition Transitions[] = {

@@ -8,6 +8,7 @@
 #include <QThreadPool>
 #include <QtEndian>
 
+#include <csignal>
 #include <mutex>
 #include <sane/sane.h>
 #include <sane/saneopts.h>
@@ -26,7 +27,13 @@ void check(SANE_Status status)
 /// The library, for one operation. Starting it anew is what makes it see a device that was just plugged in.
 class Session {
 public:
-    Session() { check(sane_init(nullptr, nullptr)); }
+    Session()
+    {
+        // A driver's reader may still write to its pipe after a jam or a cancel. Merely ignoring that signal
+        // wouldn't last: the library turns an ignored one back into a deadly one.
+        std::signal(SIGPIPE, [](int) {});
+        check(sane_init(nullptr, nullptr));
+    }
     ~Session() { sane_exit(); }
     Q_DISABLE_COPY_MOVE(Session)
 
