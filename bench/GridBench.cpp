@@ -62,7 +62,7 @@ void grid()
     rows->values(0);
 
     // The program has its pictures and its window before any list is opened.
-    report({.name = "grid: loading the shared pictures, once",
+    report({.name = "grid: opening the picture library, once",
             .ours = millisecondsOf([] { pictureIcon(0); }),
             .goal = 100});
     TEdxDBGrid grid;

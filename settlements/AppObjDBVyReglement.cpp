@@ -29,7 +29,7 @@ struct Transition {
 const QLatin1String Open(DueState::Open), Transmitted(DueState::Transmitted), Returned(DueState::Returned);
 
 // clang-format off
-constexpr Transition Transitions[] = {
+const Transition Transitions[] = {
     {Returned,    Transmitted, AskReturned,    DueState::Returned},
     {Returned,    Open,        AskReturned,    DueState::Returned},
     {Returned,    Returned,    AskOpen,        DueState::Open},
