@@ -20,7 +20,7 @@
 <message><source>Miroir horizontal</source><translation>Voltear horizontalmente</translation></message>
 <message><source>Miroir vertical</source><translation>Voltear verticalmente</translation></message>
 <message><source>Niveaux de gris</source><translation>Escala de grises</translation></message>
-<message><source>Numérisation en cours...</source><translation>Escaneando...</translation></message>
+<message><source>Numérisation en cours...</source><translation>Escaneando…</translation></message>
 <message><source>Quantités</source><translation>Cantidades</translation></message>
 <message><source>Rotation</source><translation>Giro</translation></message>
 <message><source>Scanner</source><translation>Escáner</translation></message>

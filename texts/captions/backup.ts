@@ -30,11 +30,11 @@
 <message><source>Fichier</source><translation>Fichero</translation></message>
 <message><source>Il est prudent de sauvegarder le dossier avant toute réparation.</source><translation>Conviene hacer una copia de seguridad antes de cualquier reparación.</translation></message>
 <message><source>Il n'y a aucun fichier à sauvegarder.</source><translation>No hay ningún fichero que copiar.</translation></message>
-<message><source>L'archive est endommagée.</source><translation>El archivo comprimido está dañado.</translation></message>
+<message><source>L'archive est endommagée.</source><translation>El fichero comprimido está dañado.</translation></message>
 <message><source>L'archive ne contient pas le fichier « %s ».</source><translation>La copia de seguridad no contiene el fichero «%s».</translation></message>
 <message><source>La &amp;configuration, les formats d'import/export et l'environnement de travail</source><translation>La c&amp;onfiguración, los formatos de importación y exportación y el entorno de trabajo</translation></message>
 <message><source>La sauvegarde passe par un répertoire partagé du serveur, dans lequel ce poste et SQL Server peuvent écrire.</source><translation>La copia pasa por una carpeta compartida del servidor, en la que deben poder escribir este equipo y SQL Server.</translation></message>
-<message><source>Le fichier « %s » de l'archive est endommagé.</source><translation>El fichero «%s» del archivo comprimido está dañado.</translation></message>
+<message><source>Le fichier « %s » de l'archive est endommagé.</source><translation>El fichero «%s», dentro del fichero comprimido, está dañado.</translation></message>
 <message><source>Lecteur</source><translation>Unidad</translation></message>
 <message><source>Les &amp;données du dossier</source><translation>Los &amp;datos de la empresa</translation></message>
 <message><source>Les &amp;fichiers liés (images et documents)</source><translation>Los ficheros &amp;vinculados (imágenes y documentos)</translation></message>
@@ -45,7 +45,7 @@
 <message><source>Mettez vos données à l'abri</source><translation>Ponga sus datos a salvo</translation></message>
 <message><source>Restauration en cours...</source><translation>Restaurando…</translation></message>
 <message><source>Retrouvez vos données</source><translation>Recupere sus datos</translation></message>
-<message><source>Sauve&amp;garder...</source><translation>&amp;Hacer una copia…</translation></message>
+<message><source>Sauve&amp;garder...</source><translation>&amp;Hacer una copia...</translation></message>
 <message><source>Sauvegarde en cours...</source><translation>Haciendo la copia…</translation></message>
 <message><source>Serveur</source><translation>Servidor</translation></message>
 <message><source>Si la sauvegarde occupe plusieurs disques, commencez par le dernier.</source><translation>Si la copia ocupa varios discos, empiece por el último.</translation></message>

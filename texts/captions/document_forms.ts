@@ -6,7 +6,7 @@
 <message><source>Acomptes</source><translation>Anticipos</translation></message>
 <message><source>CP / Ville</source><translation>C.P. y población</translation></message>
 <message><source>Civilité</source><translation>Tratamiento</translation></message>
-<message><source>Co&amp;mplément</source><translation>Co&amp;mplemento</translation></message>
+<message><source>Co&amp;mplément</source><translation>&amp;Más datos</translation></message>
 <message><source>Contact</source><translation>Contacto</translation></message>
 <message><source>Document</source><translation>Documento</translation></message>
 <message><source>Document associé</source><translation>Adjunto</translation></message>

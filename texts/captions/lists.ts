@@ -3,7 +3,7 @@
 <TS version="2.1" language="es_ES" sourcelanguage="fr_FR">
 <context>
 <name>Tarvos</name>
-<message><source>Champ '%s' introuvable</source><translation>No se encuentra el campo '%s'</translation></message>
+<message><source>Champ '%s' introuvable</source><translation>No se encuentra el campo «%s»</translation></message>
 <message><source>La requête de cette liste est refusée : elle doit être une seule instruction de lecture.</source><translation>No se admite la consulta de esta lista: debe ser una sola instrucción de lectura.</translation></message>
 </context>
 </TS>

@@ -25,7 +25,7 @@
 <message><source>Afficher les astuces au prochain démarrage</source><translation>Mostrar consejos al iniciar</translation></message>
 <message><source>Aide</source><translation>Ayuda</translation></message>
 <message><source>Aide sur l'aide</source><translation>Uso de la ayuda</translation></message>
-<message><source>Archivage...</source><translation>Archivado...</translation></message>
+<message><source>Archivage...</source><translation>Archivar...</translation></message>
 <message><source>Articles</source><translation>Artículos</translation></message>
 <message><source>Astuce du jour</source><translation>Consejo del día</translation></message>
 <message><source>Aucune classe de fenêtre MDI enregistrée</source><translation>No hay ninguna clase de ventana principal registrada</translation></message>
@@ -64,7 +64,7 @@
 <message><source>Cou&amp;per</source><translation>Cor&amp;tar</translation></message>
 <message><source>Courriers</source><translation>Cartas</translation></message>
 <message><source>Crée une nouvelle base de données %s à l'aide d'un assistant.</source><translation>Crea una base de datos de %s con un asistente.</translation></message>
-<message><source>Créer un site</source><translation>Crear una tienda en línea</translation></message>
+<message><source>Créer un site</source><translation>Crear una tienda web</translation></message>
 <message><source>Demande de prix</source><translation>Solicitudes de presupuesto</translation></message>
 <message><source>Devis</source><translation>Presupuestos</translation></message>
 <message><source>Documents</source><translation>Documentos</translation></message>
@@ -99,7 +99,7 @@
 <message><source>Identification</source><translation>Identificación</translation></message>
 <message><source>Import</source><translation>Importar</translation></message>
 <message><source>Impossible d'ouvrir « %1 ».</source><translation>No se puede abrir «%1».</translation></message>
-<message><source>Journal des évènements</source><translation>Registro de sucesos</translation></message>
+<message><source>Journal des évènements</source><translation>Registro de eventos</translation></message>
 <message><source>L'inscription du logiciel n'a pas pu être supprimée.</source><translation>No se ha podido eliminar el registro de la instalación.</translation></message>
 <message><source>La page n'a pas pu être ouverte dans le navigateur.</source><translation>No se ha podido abrir la página en el navegador.</translation></message>
 <message><source>Le logiciel est déjà lancé, mais il ne répond pas.</source><translation>El programa ya está en marcha, pero no responde.</translation></message>
@@ -118,7 +118,7 @@
 <message><source>Mot de passe</source><translation>Contraseña</translation></message>
 <message><source>Mouvements de stock</source><translation>Movimientos de stock</translation></message>
 <message><source>Ne plus afficher</source><translation>No volver a mostrar</translation></message>
-<message><source>Norme CSB19</source><translation>Norma 19 (CSB)</translation></message>
+<message><source>Norme CSB19</source><translation>Remesas de recibos</translation></message>
 <message><source>Nouveau devis</source><translation>Nuevo presupuesto</translation></message>
 <message><source>Nouveau paiement</source><translation>Nuevo pago</translation></message>
 <message><source>Nouveau règlement</source><translation>Nuevo cobro</translation></message>
@@ -139,8 +139,8 @@
 <message><source>Page d'accueil Vel</source><translation>Página principal de Vel</translation></message>
 <message><source>Paiements</source><translation>Pagos</translation></message>
 <message><source>Les pays</source><translation>Países</translation></message>
-<message><source>Planning des livraisons</source><translation>Previsión de entregas</translation></message>
-<message><source>Planning des réceptions</source><translation>Previsión de recepciones</translation></message>
+<message><source>Planning des livraisons</source><translation>Entregas pendientes</translation></message>
+<message><source>Planning des réceptions</source><translation>Recepciones pendientes</translation></message>
 <message><source>Prospects</source><translation>Clientes potenciales</translation></message>
 <message><source>Rechercher les mises à jour</source><translation>Buscar actualizaciones</translation></message>
 <message><source>Relance devis</source><translation>Seguimiento de presupuestos</translation></message>

@@ -12,7 +12,7 @@
 <message><source>Base de données</source><translation>Base de datos</translation></message>
 <message><source>Capital social</source><translation>Capital social</translation></message>
 <message><source>Cet assistant vous aide à créer le dossier d'une société.</source><translation>Este asistente le ayuda a crear una empresa.</translation></message>
-<message><source>Cliquez sur Suivant pour continuer.</source><translation>Pulse Siguiente para continuar.</translation></message>
+<message><source>Cliquez sur Suivant pour continuer.</source><translation>Pulse «Siguiente» para continuar.</translation></message>
 <message><source>Code postal</source><translation>Código postal</translation></message>
 <message><source>Comptes</source><translation>Cuentas</translation></message>
 <message><source>Coordonnées Bancaires</source><translation>Datos bancarios</translation></message>
@@ -30,17 +30,17 @@
 <message><source>Nom de la banque</source><translation>Nombre del banco</translation></message>
 <message><source>Nom de la société</source><translation>Nombre de la empresa</translation></message>
 <message><source>N° Cuenta</source><translation>N.º de cuenta</translation></message>
-<message><source>N° intracommunautaire</source><translation>NIF intracomunitario</translation></message>
+<message><source>N° intracommunautaire</source><translation>NIF-IVA</translation></message>
 <message><source>Pays</source><translation>País</translation></message>
 <message><source>Pour travailler à plusieurs, choisissez un répertoire partagé.</source><translation>Si van a trabajar varias personas desde distintos equipos, elija una carpeta compartida.</translation></message>
 <message><source>Registre du commerce</source><translation>Registro mercantil</translation></message>
-<message><source>Retenue IRPF</source><translation>Retención IRPF</translation></message>
+<message><source>Retenue IRPF</source><translation>Retención de IRPF</translation></message>
 <message><source>Répertoire du dossier</source><translation>Carpeta de la empresa</translation></message>
 <message><source>Seul son nom est indispensable : tout le reste peut être complété plus tard dans les options.</source><translation>Solo es imprescindible el nombre: todo lo demás puede completarlo más adelante en las opciones.</translation></message>
 <message><source>Site web</source><translation>Página web</translation></message>
 <message><source>Sucursal</source><translation>Sucursal</translation></message>
 <message><source>Sufijo</source><translation>Sufijo</translation></message>
-<message><source>Tout est prêt. Cliquez sur Terminer pour créer le dossier.</source><translation>Todo está preparado. Pulse Finalizar para crear la empresa.</translation></message>
+<message><source>Tout est prêt. Cliquez sur Terminer pour créer le dossier.</source><translation>Todo está preparado. Pulse «Finalizar» para crear la empresa.</translation></message>
 <message><source>Téléphone</source><translation>Teléfono</translation></message>
 <message><source>Utiliser une base de données existante</source><translation>Usar una base de datos existente</translation></message>
 <message><source>Ville</source><translation>Población</translation></message>

@@ -44,7 +44,7 @@
 <message><source>Identification nécessaire</source><translation>Requiere identificación</translation></message>
 <message><source>Jeudi</source><translation>Jueves</translation></message>
 <message><source>L'utilisateur %s ne peut pas être supprimé : il est connecté ou c'est l'administrateur.</source><translation>El usuario %s no se puede eliminar: está conectado o es el administrador.</translation></message>
-<message><source>L'état 4 est celui que prend un devis lorsqu'il est transféré.</source><translation>Un presupuesto pasa al estado 4 cuando se transfiere a otro documento.</translation></message>
+<message><source>L'état 4 est celui que prend un devis lorsqu'il est transféré.</source><translation>Un presupuesto pasa al estado 4 cuando se transforma en otro documento.</translation></message>
 <message><source>La langue choisie sera utilisée au prochain démarrage.</source><translation>El idioma elegido se utilizará la próxima vez que abra el programa.</translation></message>
 <message><source>La ressource %s est introuvable.</source><translation>No se encuentra el recurso %s.</translation></message>
 <message><source>Langue du logiciel</source><translation>Idioma del programa</translation></message>
@@ -77,7 +77,7 @@
 <message><source>S'il y a des factures périodiques à générer</source><translation>Si hay facturas periódicas por generar</translation></message>
 <message><source>Saisie des numéros des documents</source><translation>Permitir escribir el número de los documentos</translation></message>
 <message><source>Samedi</source><translation>Sábado</translation></message>
-<message><source>Si le client dépasse son encours autorisé</source><translation>Si el cliente supera su riesgo autorizado</translation></message>
+<message><source>Si le client dépasse son encours autorisé</source><translation>Si el cliente supera su riesgo máximo</translation></message>
 <message><source>Si le stock passe sous le minimum</source><translation>Si las existencias bajan del mínimo</translation></message>
 <message><source>Si un article est en rupture de stock</source><translation>Si un artículo se queda sin existencias</translation></message>
 <message><source>Si un article saisi n'existe pas</source><translation>Si se escribe un artículo que no existe</translation></message>

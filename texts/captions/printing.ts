@@ -3,7 +3,7 @@
 <TS version="2.1" language="es_ES" sourcelanguage="fr_FR">
 <context>
 <name>Tarvos</name>
-<message><source>%d fichiers existent déjà, dont « %s ». Voulez-vous les remplacer ?</source><translation>Ya existen %d ficheros, entre ellos «%s». ¿Desea reemplazarlos?</translation></message>
+<message><source>%d fichiers existent déjà, dont « %s ». Voulez-vous les remplacer ?</source><translation>Ya existen %d ficheros, entre ellos «%s». ¿Desea sustituirlos?</translation></message>
 <message><source>%s (aperçu incomplet)</source><translation>%s (vista previa incompleta)</translation></message>
 <message><source>Annuler</source><translation>Cancelar</translation></message>
 <message><source>Ce format ne contient que %d lignes. Choisissez un autre format.</source><translation>Este formato solo admite %d filas. Elija otro formato.</translation></message>
@@ -18,7 +18,7 @@
 <message><source>L'imprimante n'a pas accepté le document.</source><translation>La impresora no ha aceptado el documento.</translation></message>
 <message><source>Largeur de page</source><translation>Ancho de página</translation></message>
 <message><source>Le document n'a aucune des pages demandées.</source><translation>El documento no tiene ninguna de las páginas indicadas.</translation></message>
-<message><source>Le fichier « %s » existe déjà. Voulez-vous le remplacer ?</source><translation>El fichero «%s» ya existe. ¿Desea reemplazarlo?</translation></message>
+<message><source>Le fichier « %s » existe déjà. Voulez-vous le remplacer ?</source><translation>El fichero «%s» ya existe. ¿Desea sustituirlo?</translation></message>
 <message><source>Le programme xdg-email n'est pas installé.</source><translation>El programa xdg-email no está instalado.</translation></message>
 <message><source>Modifier le modèle</source><translation>Modificar el modelo</translation></message>
 <message><source>Modèle</source><translation>Modelo</translation></message>

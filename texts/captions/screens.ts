@@ -19,7 +19,7 @@
 <message><source>Rafraîchir</source><translation>Actualizar</translation></message>
 <message><source>Rechercher suivant</source><translation>Buscar siguiente</translation></message>
 <message><source>Rechercher...</source><translation>Buscar...</translation></message>
-<message><source>Suppression en cours...</source><translation>Eliminando...</translation></message>
+<message><source>Suppression en cours...</source><translation>Eliminando…</translation></message>
 <message><source>Supprimer</source><translation>Eliminar</translation></message>
 <message><source>Sélectionner</source><translation>Seleccionar</translation></message>
 <message><source>Valider</source><translation>Aceptar</translation></message>
