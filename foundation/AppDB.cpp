@@ -7,6 +7,7 @@
 #include "foundation/AppRes.h"
 #include "foundation/AppToolsText.h"
 #include "foundation/AppUser.h"
+#include "foundation/CrashRecovery.h"
 #include "foundation/LockTable.h"
 #include "foundation/ProcessWide.h"
 #include "foundation/roDicoConnector.h"
@@ -252,6 +253,8 @@ bool TAppDatabase::admit()
 {
     readStructure();
     if (!IgnoreApplicationLock && GetDatabaseDictionary().FindTable("AppLock")) {
+        if (OnLogin)
+            offerCrashRecovery(*this);
         if (ReadLockInfo(applicationLockID()) || lastFailed_) {
             ShowLockConflict();
             return false;

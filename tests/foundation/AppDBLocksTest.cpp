@@ -272,6 +272,67 @@ private slots:
         QCOMPARE(db.CountConnectedUsers(), 0);
     }
 
+    void afterACrashTheOpeningOffersToUnlock_data()
+    {
+        QTest::addColumn<QString>("state");
+        QTest::addColumn<bool>("colleagueIsIn");
+        QTest::addColumn<bool>("agrees");
+        QTest::addColumn<bool>("asked");
+        QTest::addColumn<bool>("cleared");
+        const auto row = [](const char *name, const char *state, bool in, bool agrees, bool asked,
+                            bool cleared) {
+            QTest::newRow(name) << state << in << agrees << asked << cleared;
+        };
+        row("agreed", "", false, true, true, true);
+        row("declined", "", false, false, true, false);
+        row("somebody is in", "", true, true, false, false);
+        row("another computer's lock", "UPDATE AppLock SET lkMachine='OTHER'", false, true, false, false);
+        row("another computer's session", "UPDATE Utilisat SET utMachine='OTHER'", false, true, false, false);
+        row("a newer company", "UPDATE AppInfo SET aiLevel=aiLevel+1", false, true, false, false);
+    }
+    void afterACrashTheOpeningOffersToUnlock()
+    {
+        QFETCH(QString, state);
+        QFETCH(bool, colleagueIsIn);
+        QFETCH(bool, agrees);
+        QFETCH(bool, asked);
+        QFETCH(bool, cleared);
+        TestCompany company;
+        auto &db = company.db();
+        company.addUser("BEA");
+        const auto editor = startChild({"edit", company.fileName(), "BEA"});
+        QVERIFY(editor->waitForReadyRead());
+        editor->kill();
+        QVERIFY(editor->waitForFinished());
+        if (!state.isEmpty())
+            db.execute(state);
+        const auto colleague = colleagueIsIn ? company.colleague("EVA") : nullptr;
+        const QString connectionString = db.GetConnection().connectionString();
+        db.Close();
+
+        scriptedPrompts().answers = {agrees ? Answer::Yes : Answer::No};
+        db.Open();
+        QCOMPARE(scriptedPrompts().shown.join('|').contains("¿Desea desbloquearla"), asked);
+        Connection other;
+        other.open(connectionString);
+        QCOMPARE(other.rows("SELECT lkID FROM AppLock").isEmpty(), cleared);
+        QCOMPARE(other.rows("SELECT utID FROM Utilisat WHERE utID='BEA' AND utConnecte<>0").isEmpty(),
+                 cleared);
+    }
+
+    void theAdministratorsOwnCrashDoesNotHoldUpAnUpgrade()
+    {
+        TestCompany company;
+        auto &db = company.db();
+        QVERIFY(db.Logout());
+        db.execute("UPDATE Utilisat SET utConnecte=?", {true});
+        db.execute("UPDATE AppInfo SET aiVersion='0.5'");
+        db.Close();
+        db.UpgradeWithoutQuestion = true;
+        QVERIFY(db.Open());
+        QCOMPARE(scriptedPrompts().shown, QStringList());
+    }
+
     void countersHandOutAndTakeBack_data()
     {
         QTest::addColumn<QVariant>("stored");

@@ -1,0 +1,10 @@
+<?xml version="1.0" encoding="utf-8"?>
+<!DOCTYPE TS>
+<TS version="2.1" language="es_ES" sourcelanguage="fr_FR">
+<context>
+<name>Tarvos</name>
+<message><source>Ce dossier n'a pas été fermé normalement. Supprimer les verrous et les sessions qui restent ?</source><translation>La última vez el programa se cerró de forma inesperada y dejó en esta empresa datos bloqueados o usuarios conectados. Lo que ya estaba guardado se conserva; si estaba escribiendo algo, compruebe si llegó a guardarse.
+
+Ahora nadie más tiene abierta la empresa. ¿Desea desbloquearla para seguir trabajando?</translation></message>
+</context>
+</TS>
