@@ -4,6 +4,7 @@
 #include "foundation/AppRes.h"
 #include "platform/Files.h"
 #include "platform/Translation.h"
+#include "widgets/WindowTools.h"
 
 #include <QCheckBox>
 #include <QComboBox>
@@ -196,7 +197,8 @@ bool TEOpenPictureDialog::Execute()
         grid->addWidget(preview, 0, grid->columnCount(), grid->rowCount(), 1);
     else
         dialog.layout()->addWidget(preview);
-    dialog.resize(dialog.sizeHint() + QSize(preview->minimumSizeHint().width(), 0));
+    widenFileDialog(dialog);
+    dialog.resize(dialog.size() + QSize(preview->minimumSizeHint().width(), 0));
     QObject::connect(&dialog, &QFileDialog::currentChanged, preview, &Preview::load);
     if (!isFolder && !proposed.isEmpty()) {
         dialog.selectFile(fileNameOf(proposed));

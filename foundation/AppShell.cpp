@@ -2,11 +2,14 @@
 
 #include "foundation/AppFiles.h"
 #include "foundation/AppRes.h"
+#include "platform/Error.h"
 #include "platform/Prompts.h"
+#include "platform/Translation.h"
 
 #include <QCryptographicHash>
 #include <QDesktopServices>
 #include <QDir>
+#include <QGuiApplication>
 #include <QMimeDatabase>
 #include <QOperatingSystemVersion>
 #include <QProcess>
@@ -45,6 +48,41 @@ bool start(const QFileInfo &program, const QString &parameters)
 {
     return QProcess::startDetached(program.absoluteFilePath(), QProcess::splitCommand(parameters),
                                    program.absolutePath());
+}
+
+/// A link stays out of it: it may hold a password.
+QString noApplicationText(const QUrl &url)
+{
+    if (url.isLocalFile()) {
+        return tr("Aucune application de cet ordinateur n'a pu ouvrir le fichier :\n%1")
+            .arg(QDir::toNativeSeparators(url.toLocalFile()));
+    }
+    return url.scheme() == "mailto"
+               ? tr("Le logiciel de messagerie n'a pas pu être ouvert. Vérifiez qu'il y en a un d'installé.")
+               : tr("Le navigateur n'a pas pu être ouvert. Vérifiez qu'il y en a un d'installé.");
+}
+
+/// On Linux Qt starts the desktop's opener and never looks how it ends, which may be seconds later and for
+/// want of an application. So it is started here, and the user is told of its failure when that comes.
+bool openOnDesktop(const QUrl &url)
+{
+    const QString opener = QStandardPaths::findExecutable("xdg-open");
+    const QString platform = QGuiApplication::platformName();
+    if (opener.isEmpty() || !(platform == "xcb" || platform.startsWith("wayland")))
+        return QDesktopServices::openUrl(url);
+
+    // It has no parent, so that what it opens outlives this program.
+    auto *process = new QProcess;
+    process->setStandardInputFile(QProcess::nullDevice());
+    process->setProcessChannelMode(QProcess::ForwardedChannels);
+    QObject::connect(process, &QProcess::finished, process, [process, url](int exitCode) {
+        constexpr int NoApplication = 3, ActionFailed = 4;
+        process->deleteLater();
+        if (exitCode == NoApplication || exitCode == ActionFailed)
+            guarded([&] { showError(noApplicationText(url)); });
+    });
+    process->start(opener, {url.toString(QUrl::FullyEncoded)});
+    return process->waitForStarted();
 }
 
 QString shortcutFile(const QString &fileName, const QString &folder, bool keepExtension)
@@ -100,12 +138,12 @@ bool ShellOpenFile(const QString &fileName, const QString &parameters)
     if (fileName.isEmpty())
         return false;
     if (isWebLink(fileName))
-        return QDesktopServices::openUrl(QUrl(fileName));
+        return openOnDesktop(QUrl(fileName));
     const QFileInfo file(withForwardSlashes(fileName));
     if (isProgram(file))
         return start(file, parameters);
     if (file.exists())
-        return QDesktopServices::openUrl(QUrl::fromLocalFile(file.absoluteFilePath()));
+        return openOnDesktop(QUrl::fromLocalFile(file.absoluteFilePath()));
     const QString program = GetAppPathsEntry(fileName);
     return !program.isEmpty() && start(QFileInfo(program), parameters);
 }
@@ -114,7 +152,7 @@ bool OpenInNotepad(const QString &fileName, bool reportMissing)
 {
     if (FileExistsQuiet(fileName)) {
         const QFileInfo file(withForwardSlashes(fileName));
-        return QDesktopServices::openUrl(QUrl::fromLocalFile(file.absoluteFilePath()));
+        return openOnDesktop(QUrl::fromLocalFile(file.absoluteFilePath()));
     }
     if (reportMissing)
         showError(FormatText(FileNotFound, QDir::toNativeSeparators(fileName)));

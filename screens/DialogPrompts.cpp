@@ -4,6 +4,7 @@
 #include "platform/Translation.h"
 #include "screens/DErrorDialog.h"
 #include "screens/ProgressWindow.h"
+#include "widgets/WindowTools.h"
 
 #include <QApplication>
 #include <QFileDialog>
@@ -149,6 +150,7 @@ QString DialogPrompts::chooseFile(const FileChoice &choice)
 {
     QFileDialog dialog(dialogParent(), choice.title, choice.path, choice.filter);
     dialog.setDefaultSuffix(choice.defaultSuffix);
+    widenFileDialog(dialog);
     switch (choice.purpose) {
     case FileChoice::Open: dialog.setFileMode(QFileDialog::ExistingFile); break;
     case FileChoice::Folder:

@@ -103,8 +103,8 @@ void TfrmMDI::createParts()
     sideBar_->setFixedWidth(fontMetrics().horizontalAdvance('0') * 28);
 
     auto *windows = new QVBoxLayout;
-    windows->addWidget(tabs_);
     windows->addWidget(desktop_, 1);
+    windows->addWidget(tabs_);
     setCentralWidget(new QWidget);
     columns_ = new QHBoxLayout(centralWidget());
     columns_->setContentsMargins({});
@@ -318,6 +318,13 @@ QStringList TfrmMDI::recentFiles() const
 void TfrmMDI::rememberFile(const QString &name)
 {
     recent_->Items.AddItem(QFileInfo(name).absoluteFilePath());
+
+    // At once: after a power cut the welcome screen would know of no company, and offer to create one.
+    TAppOptions &options = GetAppOptions();
+    if (options.AutoSaveDesktop() && options.SaveOnDestroy && options.MRUList() != recentFiles()) {
+        options.SetMRUList(recentFiles());
+        options.SaveToFile();
+    }
 }
 
 void TfrmMDI::openRecentFile()

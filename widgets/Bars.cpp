@@ -32,6 +32,47 @@ T *findNamed(const std::vector<std::unique_ptr<T>> &owned, const QString &name)
     return name.isEmpty() || found == owned.end() ? nullptr : found->get();
 }
 
+/// Letters that begin a word come first.
+int freeLetterOf(const QString &caption, const QString &taken)
+{
+    int inner = -1;
+    for (int position = 0; position < caption.size(); ++position) {
+        const QChar letter = caption[position].toUpper();
+        if (letter < 'A' || letter > 'Z' || taken.contains(letter))
+            continue;
+        if (position == 0 || caption[position - 1] == ' ')
+            return position;
+        if (inner < 0)
+            inner = position;
+    }
+    return inner;
+}
+
+/// Gives each entry that has none a letter of its own, as far as there are any left.
+void completeMnemonics(const QMenu &menu)
+{
+    QString taken;
+    QList<QAction *> without;
+    for (QAction *entry : menu.actions()) {
+        const QKeySequence key = QKeySequence::mnemonic(entry->text());
+        if (key.isEmpty())
+            without << entry;
+        else
+            taken += QChar(key[0].key());
+    }
+    // First letters go round before any other is given away.
+    for (const bool firstOnly : {true, false}) {
+        without.removeIf([&](QAction *entry) {
+            const int position = freeLetterOf(entry->text(), taken);
+            if (position < 0 || (firstOnly && position > 0))
+                return false;
+            taken += entry->text().at(position).toUpper();
+            entry->setText(entry->text().insert(position, '&'));
+            return true;
+        });
+    }
+}
+
 } // namespace
 
 QString withLiteralAmpersands(QString text)
@@ -61,6 +102,7 @@ BarPopup::BarPopup(const QString &caption) : BarItem(nullptr), menu_(std::make_u
     QObject::connect(menu_.get(), &QMenu::aboutToShow, menu_.get(), guardedSlot([this] {
                          menu_->clear();
                          fill(*menu_);
+                         completeMnemonics(*menu_);
                      }));
 }
 

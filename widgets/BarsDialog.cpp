@@ -75,6 +75,8 @@ BarsDialog::BarsDialog(BarManager &manager, QWidget *parent)
 
     connect(categoryBox_, &QComboBox::currentIndexChanged, this, &BarsDialog::showCommands);
     connect(placeBox_, &QComboBox::currentIndexChanged, this, [this] { showLinks(0); });
+    for (QListWidget *list : {commandList_, linkList_})
+        list->setIconSize({16, 16});
     connect(commandList_, &QListWidget::currentRowChanged, this, &BarsDialog::updateButtons);
     connect(commandList_, &QListWidget::itemDoubleClicked, add_, &QPushButton::click);
     connect(linkList_, &QListWidget::currentRowChanged, this, &BarsDialog::updateButtons);

@@ -1,5 +1,6 @@
 #include "widgets/Look.h"
 
+#include <QAbstractButton>
 #include <QApplication>
 #include <QFontDatabase>
 #include <QListView>
@@ -30,6 +31,28 @@ public:
         case SH_ItemView_ActivateItemOnSingleClick: return false;
         default: return QProxyStyle::styleHint(hint, option, widget, data);
         }
+    }
+
+    /// Fusion shows a button's focus only once Tab has been pressed; but Enter moves it too, and Space acts
+    /// on it from the start.
+    void drawPrimitive(PrimitiveElement element, const QStyleOption *option, QPainter *painter,
+                       const QWidget *widget) const override
+    {
+        if (element != PE_FrameFocusRect || !qobject_cast<const QAbstractButton *>(widget))
+            return QProxyStyle::drawPrimitive(element, option, painter, widget);
+        QStyleOptionFocusRect focus;
+        focus.QStyleOption::operator=(*option);
+        focus.state |= State_KeyboardFocusChange;
+        QProxyStyle::drawPrimitive(element, &focus, painter, widget);
+    }
+
+    /// Fusion's focused button looks like the default one, and a flat one shows nothing at all.
+    void drawControl(ControlElement element, const QStyleOption *option, QPainter *painter,
+                     const QWidget *widget) const override
+    {
+        QProxyStyle::drawControl(element, option, painter, widget);
+        if (element == CE_PushButton && (option->state & State_HasFocus))
+            drawPrimitive(PE_FrameFocusRect, option, painter, widget);
     }
 
     QSize sizeFromContents(ContentsType type, const QStyleOption *option, const QSize &contents,
@@ -78,10 +101,12 @@ QPalette programPalette()
     return palette;
 }
 
-/// Many pictures are blue, and would vanish on the usual highlight.
 QPalette menuPalette()
 {
     QPalette palette = programPalette();
+    // A disabled entry is no field to be read: it fades like a button.
+    palette.setColor(QPalette::Disabled, QPalette::Text, palette.color(QPalette::Dark));
+    // Many pictures are blue, and would vanish on the usual highlight.
     palette.setColor(QPalette::Highlight, QColor(0xd3e3f6));
     palette.setColor(QPalette::HighlightedText, palette.color(QPalette::Active, QPalette::Text));
     return palette;

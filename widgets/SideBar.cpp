@@ -79,8 +79,8 @@ public:
             textBox(row, QRect(option.rect.left(), box.top(), option.rect.width(), box.height())),
             Qt::AlignVCenter | Qt::TextWordWrap, index.data().toString());
         if (option.state & QStyle::State_HasFocus) {
-            painter->setPen(QPen(painter->pen().color(), 1, Qt::DotLine));
-            painter->drawRect(box.adjusted(1, 1, -2, -2));
+            painter->setPen(QPen(bar_.palette().highlight(), 2, Qt::SolidLine, Qt::SquareCap, Qt::MiterJoin));
+            painter->drawRect(box.adjusted(1, 1, -1, -1));
         }
         painter->restore();
     }
@@ -301,6 +301,7 @@ SideBar::Row SideBar::rowAt(QPoint position) const
 void SideBar::activate(Row row)
 {
     if (row.item && ::isEnabled(*row.item)) {
+        giveFocusBack();
         QMetaObject::invokeMethod(row.item->action, &QAction::trigger, Qt::QueuedConnection);
     } else if (row.group && !row.item) {
         row.group->expanded = !row.group->expanded;
@@ -338,10 +339,30 @@ void SideBar::paintEvent(QPaintEvent *event)
 
 void SideBar::keyPressEvent(QKeyEvent *event)
 {
-    if (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter || event->key() == Qt::Key_Space)
-        activate(rows_.value(currentRow()));
-    else
-        QListWidget::keyPressEvent(event);
+    switch (event->key()) {
+    case Qt::Key_Return:
+    case Qt::Key_Enter:
+    case Qt::Key_Space: return activate(rows_.value(currentRow()));
+    case Qt::Key_Escape: return giveFocusBack();
+    default: QListWidget::keyPressEvent(event);
+    }
+}
+
+void SideBar::toggleFocus()
+{
+    if (hasFocus())
+        return giveFocusBack();
+    cameFrom_ = window()->focusWidget();
+    const auto first =
+        std::ranges::find_if(rows_, [](const Row &row) { return row.item && ::isEnabled(*row.item); });
+    setCurrentRow(first == rows_.end() ? 0 : int(first - rows_.begin()));
+    setFocus(Qt::ShortcutFocusReason);
+}
+
+void SideBar::giveFocusBack()
+{
+    if (QWidget *before = std::exchange(cameFrom_, nullptr); before && hasFocus())
+        before->setFocus();
 }
 
 void SideBar::mousePressEvent(QMouseEvent *event)

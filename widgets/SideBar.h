@@ -55,6 +55,8 @@ public:
     void clear();
 
     void refresh();
+    /// Takes the focus, or gives it back to where it came from, as Escape and running a link do too.
+    void toggleFocus();
     /// Where a link, or with -1 the header, is in the viewport; empty when it isn't shown.
     QRect rectOf(const SideBarGroup &group, int link = -1) const;
 
@@ -82,6 +84,7 @@ private:
 
     Row rowAt(QPoint position) const;
     void activate(Row row);
+    void giveFocusBack();
     bool canDrop(const Row &dragged, const Row &target) const;
     void drop(const Row &dragged, const Row &target, bool below);
 
@@ -94,4 +97,5 @@ private:
     QPoint pressedAt_;
     bool dragging_ = false;
     QRect dropMark_;
+    QPointer<QWidget> cameFrom_;
 };

@@ -1,9 +1,13 @@
 #include "widgets/WindowTools.h"
 
 #include <QApplication>
+#include <QFileDialog>
+#include <QHeaderView>
 #include <QMdiArea>
 #include <QMdiSubWindow>
+#include <QScreen>
 #include <QScrollArea>
+#include <QTreeView>
 
 bool AnyMDIChildMaximized()
 {
@@ -42,4 +46,23 @@ void bringForward(QMdiSubWindow &window)
         window.show();
     if (QMdiArea *area = window.mdiArea())
         area->setActiveSubWindow(&window);
+}
+
+void widenFileDialog(QFileDialog &dialog)
+{
+    enum Column { Name, Size, Type, Date };
+    const auto *files = dialog.findChild<QTreeView *>("treeView");
+    auto *places = dialog.findChild<QWidget *>("sidebar");
+    if (!files || !places)
+        return;
+    const int digit = dialog.fontMetrics().horizontalAdvance('0');
+    QHeaderView &columns = *files->header();
+    columns.setStretchLastSection(false);
+    columns.setSectionResizeMode(Name, QHeaderView::Stretch);
+    columns.resizeSection(Size, 12 * digit);
+    columns.hideSection(Type); // the filter says it, and in Spanish
+    columns.resizeSection(Date, 22 * digit);
+    places->setMinimumWidth(16 * digit);
+    const QSize wanted(108 * digit, dialog.fontMetrics().lineSpacing() * 28);
+    dialog.resize(wanted.boundedTo(dialog.screen()->availableSize() * 0.95));
 }

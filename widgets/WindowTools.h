@@ -3,6 +3,7 @@
 #include <QList>
 #include <QRect>
 
+class QFileDialog;
 class QMdiArea;
 class QMdiSubWindow;
 class QScrollArea;
@@ -17,3 +18,6 @@ QRect GetControlsBounds(const QScrollArea &scrollBox);
 QList<QMdiSubWindow *> openChildWindows(const QMdiArea &area);
 /// Shows it, restores it if it is minimized, and makes it the active one.
 void bringForward(QMdiSubWindow &window);
+
+/// Makes Qt's own file dialog wide enough to read its columns. The desktop's is left as it is.
+void widenFileDialog(QFileDialog &dialog);

@@ -2,11 +2,13 @@
 
 #include "foundation/AppFiles.h"
 #include "foundation/AppOptions.h"
+#include "foundation/AppShell.h"
 #include "platform/IniFile.h"
 #include "screens/AppForms.h"
-#include "screens/frame/Programs.h"
+#include "screens/frame/HelpWindow.h"
 
 #include <QApplication>
+#include <QStandardPaths>
 
 namespace {
 
@@ -20,6 +22,26 @@ int currentScreen()
     QWidget *modal = QApplication::activeModalWidget();
     const TfrmNavigator *navigator = modal ? dynamic_cast<TfrmNavigator *>(modal) : activeNavigator();
     return navigator ? navigator->GetFormId() : Screen::None;
+}
+
+/// The desktop takes seconds to find out that it has none, so its list of applications is read here.
+bool desktopHasBrowser()
+{
+#ifdef Q_OS_LINUX
+    const QStringList lists =
+        QStandardPaths::locateAll(QStandardPaths::ApplicationsLocation, "mimeinfo.cache");
+    return std::ranges::any_of(lists, [](const QString &list) {
+        return !IniFile::load(list).value("MIME Cache", "x-scheme-handler/http").isEmpty();
+    });
+#else
+    return true;
+#endif
+}
+
+void openPage(const QString &file)
+{
+    if (helpIsInstalled() && !(desktopHasBrowser() && ShellOpenFile(file)))
+        showInHelpWindow(file);
 }
 
 } // namespace
@@ -42,12 +64,10 @@ QString helpPageOf(int context, int screenId)
 
 void showHelpPage(int context)
 {
-    if (helpIsInstalled())
-        startProgram(helpPageOf(context, currentScreen()));
+    openPage(helpPageOf(context, currentScreen()));
 }
 
 void showHelpContents()
 {
-    if (helpIsInstalled())
-        startProgram(helpFile("index.html"));
+    openPage(helpFile("index.html"));
 }

@@ -9,6 +9,7 @@ bool helpIsInstalled();
 /// contents.
 QString helpPageOf(int context, int screenId);
 
-/// Both open the browser. The screen is the one that the user works in.
+/// Both open the browser, or the help window where there is none. The screen is the one that the user works
+/// in.
 void showHelpPage(int context);
 void showHelpContents();

@@ -1,6 +1,7 @@
 // The actions of the main frame.
 
 #include "controls/EBars.h"
+#include "controls/EdxNavBar.h"
 #include "foundation/AppFiles.h"
 #include "foundation/AppImages.h"
 #include "foundation/AppOptions.h"
@@ -167,6 +168,10 @@ void TfrmMDI::createViewActions()
                },
                checkedWhen([] { return GetAppOptions().SideBarIsVisible(); })})
         .setStatusTip(LoadText(SideBarHint));
+    newAction({"actGotoSideBar", {}, -1, [this] { sideBar_->toggleFocus(); }, enabledWhen([this] {
+                   return sideBar_->isVisible();
+               })},
+              Qt::Key_F6);
     newAction({"actViewToolBarCustom", tr("&Personnaliser..."), -1, [this] { bars_->customize(this); }});
     newAction({"actViewToolBarReinit", tr("Réinitialisation"), -1,
                [this] { bars_->loadLayout(GetToolBarLayoutFile()); }});

@@ -19,6 +19,7 @@
 
 #include <QLabel>
 #include <QMenuBar>
+#include <QTextBrowser>
 
 namespace {
 
@@ -164,6 +165,41 @@ private slots:
         QCOMPARE(GetAppOptions().MRUList(), QStringList({second_, first_}));
     }
 
+    void aRecentCompanyOutlivesACrash()
+    {
+        GetAppOptions().SaveOnDestroy = true;
+        MainWindow().OpenFile(second_);
+        GetAppOptions().SaveOnDestroy = false;
+        const QString options = GetAppOptions().OptionsFile();
+        const QByteArray stored = QFile::exists(options) ? readFile(options) : QByteArray();
+        QFile::remove(options);
+        QVERIFY(stored.contains("second.egd"));
+    }
+
+    void theKeyboardReachesTheSideBarAndTheMenusEntries()
+    {
+        MainWindow().OpenFile(first_);
+        desk_->open(Screen::listOf(Screen::Country));
+        const QWidget *grid = QApplication::focusWidget();
+        for (const Qt::Key back : {Qt::Key_F6, Qt::Key_Escape}) {
+            desk_->press(Qt::Key_F6);
+            QVERIFY(MainWindow().sideBar().hasFocus());
+            desk_->press(back);
+            QCOMPARE(QApplication::focusWidget(), grid);
+        }
+
+        for (const QAction *title : MainWindow().menuBar()->actions()) {
+            emit title->menu()->aboutToShow();
+            QList<QKeySequence> taken;
+            for (const QAction *entry : title->menu()->actions()) {
+                const QKeySequence letter = QKeySequence::mnemonic(entry->text());
+                QVERIFY2(letter.isEmpty() || !taken.contains(letter), qPrintable(entry->text()));
+                taken << letter;
+            }
+        }
+        QCOMPARE(MainWindow().action("actBatchPceVteFac").text(), "&Facturas");
+    }
+
     void backupIsOfferedOnItsDaysOnly()
     {
         GetAppOptions().SetBackupDays(abdSunday);
@@ -258,6 +294,17 @@ private slots:
         QVERIFY(helpPageOf(0, Screen::listOf(9001)).endsWith("listas.html"));
         for (const NavigatorClass *type : GetNavigatorClassList())
             QVERIFY2(QFile::exists(helpPageOf(type->HelpContext, type->FormId)), qPrintable(type->name));
+    }
+
+    void withoutABrowserTheHelpHasAWindowOfItsOwn()
+    {
+        qputenv("XDG_DATA_DIRS", QDir::currentPath().toUtf8());
+        MainWindow().OpenFile(first_);
+        desk_->open(Screen::listOf(Screen::Article));
+        desk_->press(Qt::Key_F1);
+        const auto *page = MainWindow().findChild<QTextBrowser *>();
+        QVERIFY(page && page->isVisible());
+        QVERIFY(page->documentTitle().startsWith("Artículos"));
     }
 };
 

@@ -11,15 +11,22 @@
 <message><source>&amp;Monter</source><translation>&amp;Subir</translation></message>
 <message><source>&amp;Personnaliser...</source><translation>&amp;Personalizar...</translation></message>
 <message><source>&amp;Remplacer</source><translation>Ca&amp;mbiar</translation></message>
+<message><source>&amp;Sommaire</source><translation>&amp;Contenido</translation></message>
 <message><source>&lt; &amp;Retirer</source><translation>&lt; &amp;Quitar</translation></message>
 <message><source>Absent du dictionnaire :</source><translation>No está en el diccionario:</translation></message>
 <message><source>Aucun dictionnaire n'est installé pour cette langue.</source><translation>No hay ningún diccionario instalado para este idioma.</translation></message>
+<message><source>Aucune application de cet ordinateur n'a pu ouvrir le fichier :
+%1</source><translation>Ninguna aplicación de este ordenador ha podido abrir el fichero:
+%1</translation></message>
 <message><source>Barre ou m&amp;enu :</source><translation>Barra o m&amp;enú:</translation></message>
 <message><source>C&amp;ommandes :</source><translation>C&amp;omandos:</translation></message>
 <message><source>Commence un &amp;groupe</source><translation>Empieza un &amp;grupo</translation></message>
 <message><source>Ignorer to&amp;ujours</source><translation>Omitir &amp;siempre</translation></message>
 <message><source>La vérification de l'orthographe est terminée.</source><translation>La revisión ortográfica ha terminado.</translation></message>
+<message><source>Le logiciel de messagerie n'a pas pu être ouvert. Vérifiez qu'il y en a un d'installé.</source><translation>No se ha podido abrir el programa de correo. Compruebe que tiene uno instalado.</translation></message>
+<message><source>Le navigateur n'a pas pu être ouvert. Vérifiez qu'il y en a un d'installé.</source><translation>No se ha podido abrir el navegador. Compruebe que tiene uno instalado.</translation></message>
 <message><source>Orthographe</source><translation>Ortografía</translation></message>
+<message><source>Page &amp;précédente</source><translation>&amp;Atrás</translation></message>
 <message><source>Personnaliser les barres et les menus</source><translation>Personalizar barras y menús</translation></message>
 <message><source>Remplacer &amp;par :</source><translation>Cambiar &amp;por:</translation></message>
 <message><source>Remplacer &amp;tout</source><translation>Cambiar &amp;todas</translation></message>

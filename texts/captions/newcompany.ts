@@ -5,7 +5,7 @@
 <name>Tarvos</name>
 <message><source>(lignes rejetées : %1)</source><translation>(líneas descartadas: %1)</translation></message>
 <message><source>Adresse</source><translation>Dirección</translation></message>
-<message><source>Afficher les contre-valeurs</source><translation>Mostrar los contravalores</translation></message>
+<message><source>Afficher les contre-valeurs</source><translation>Mostrar los contravalores en pesetas</translation></message>
 <message><source>Assistant nouveau dossier</source><translation>Asistente de nueva empresa</translation></message>
 <message><source>BIC</source><translation>BIC</translation></message>
 <message><source>Banque principale</source><translation>Banco principal</translation></message>
