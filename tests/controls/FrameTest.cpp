@@ -153,17 +153,17 @@ private slots:
         }
         Frame later(true);
         later.bars.loadLayout("bars/user.ini");
-        QCOMPARE(captions(later.file->menu()), "Abrir | Nuevo Copiar");
+        QCOMPARE(captions(later.file->menu()), "&Abrir | &Nuevo &Copiar");
         QCOMPARE(later.tools->toolBar()->actions().size(), 2);
         QCOMPARE(later.toolBarArea(later.tools->toolBar()), Qt::LeftToolBarArea);
         auto &list = later.bars.addList<TBarListBars>("Bars", "Barras");
-        QCOMPARE(captions(list.menu()), "Principal* Segunda");
+        QCOMPARE(captions(list.menu()), "&Principal* &Segunda");
 
         later.bars.loadLayout("bars/factory.ini");
-        QCOMPARE(captions(later.file->menu()), "Nuevo Copiar Abrir | Imprimir");
+        QCOMPARE(captions(later.file->menu()), "&Nuevo &Copiar &Abrir | &Imprimir");
         QCOMPARE(later.tools->toolBar()->actions().size(), 1);
         QCOMPARE(later.toolBarArea(later.tools->toolBar()), Qt::TopToolBarArea);
-        QCOMPARE(captions(list.menu()), "Principal* Segunda*");
+        QCOMPARE(captions(list.menu()), "&Principal* &Segunda*");
     }
 
     void recentEntries()
