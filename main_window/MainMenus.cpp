@@ -47,7 +47,7 @@ constexpr ScreenEntry Screens[] = {
     {"actBatchRemiseCSB19", "BatchRemiseCSB19", QT_TR_NOOP("Norme CSB19"), listOf(Remittance)},
     {"actBatchEcheancierFrn", "EcheancierFrn", QT_TR_NOOP("Echéancier"), listOf(SupplierDueDate)},
     {"actBatchReglementFrn", "ReglementFrn", QT_TR_NOOP("Paiements"), listOf(SupplierPayment), Picture::Reglement},
-    {"actBatchNewReglementFrn", "NewReglementFrn", QT_TR_NOOP("Nouveau paiement"), SupplierPayment, NewRecord},
+    {"actBatchNewReglementFrn", "NewReglementFrn", QT_TR_NOOP("Nouveau paiement"), SupplierPayment, Picture::ReglementN, NewRecord},
     {"actToolsHomePage", "ToolsHomePage", QT_TR_NOOP("Tableau de bord"), Home, Picture::TableauxDeBord},
     {"actBatchStatistiques", "StatsStatistiques", QT_TR_NOOP("Statistiques"), Statistics, Picture::Stat},
     {"actToolsEventLog", "ToolsEvenement", QT_TR_NOOP("Journal des évènements"), listOf(Event)},

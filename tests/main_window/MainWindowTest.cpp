@@ -5,6 +5,7 @@
 #include "foundation/AppObjVy.h"
 #include "foundation/AppUser.h"
 #include "main_window/MDIVy.h"
+#include "main_window/MainMenus.h"
 #include "main_window/Program.h"
 #include "platform/Clock.h"
 #include "platform/Files.h"
@@ -137,6 +138,19 @@ private slots:
         MainWindow().CloseFile(true);
         QVERIFY(!import.Execute());
         QCOMPARE(runs, 1);
+    }
+
+    void everyMenuEntryOpensItsScreen()
+    {
+        MainWindow().OpenFile(first_);
+        for (const ScreenEntry &entry : screenEntries()) {
+            if (!FindNavigatorClass(entry.screenId))
+                continue;
+            MainWindow().action(entry.action).Execute();
+            QVERIFY2(activeNavigator() && activeNavigator()->GetFormId() == entry.screenId, entry.action);
+            QVERIFY(MainWindow().CloseAllWindows());
+        }
+        QCOMPARE(scriptedPrompts().shown, QStringList());
     }
 
     void anotherCompanyWaitsForEveryWindow()
