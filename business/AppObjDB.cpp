@@ -309,22 +309,26 @@ void TAppObjDB::checkKeyIsFree()
     const int count =
         GetDatabase().SelectInteger("SELECT COUNT(*) FROM " + TableName + where(boundKeyCondition()), key);
     if (succeeded(!GetDatabase().lastFailed()) && count != 0)
-        GetErrors().AddError(FormatText(KeyExists, key.size() == 1 ? SQLVarToStr(key.first()) : keyText()));
+        GetErrors().AddError(FormatText(KeyExists, key.size() == 1 ? SQLVarToStr(key.first()) : keyText()),
+                             ekError, KeyFields);
 }
 
 void TAppObjDB::checkAgainstColumn(const TAppObjField &field, const TroBaseDicoColumn &column)
 {
+    const auto refuse = [&](const QString &reason) {
+        GetErrors().AddError(reason, ekError, field.GetFieldName());
+    };
     if (!column.Nullable() && sameValue(field.Value(), nullValue()))
-        GetErrors().AddError(FormatText(ValueRequired, column.GetCaption()));
+        refuse(FormatText(ValueRequired, column.GetCaption()));
 
     const QString &minimum = column.MinValue(), &maximum = column.MaxValue();
     if (!minimum.isEmpty() && isNumeric(column.DataType()) && field.GetAsFloat() < StorageTextToInt(minimum))
-        GetErrors().AddError(FormatText(BelowMinimum, column.GetCaption(), minimum));
+        refuse(FormatText(BelowMinimum, column.GetCaption(), minimum));
     if (!maximum.isEmpty() && isNumeric(column.DataType()) && field.GetAsFloat() > StorageTextToInt(maximum))
-        GetErrors().AddError(FormatText(AboveMaximum, column.GetCaption(), maximum));
+        refuse(FormatText(AboveMaximum, column.GetCaption(), maximum));
 
     if (!column.Values().isEmpty() && IndexInList(column.Values(), field.GetAsString()) < 0)
-        GetErrors().AddError(FormatText(ValueNotAllowed, column.GetCaption()));
+        refuse(FormatText(ValueNotAllowed, column.GetCaption()));
 }
 
 // Writing

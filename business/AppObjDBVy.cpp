@@ -79,8 +79,10 @@ void RecordWithCountry::DoFieldChange(TAppObjField *changed)
     const QString code = changed->GetAsString();
     if (!GetDatabase().SelectRows("SELECT paID FROM Pays WHERE paID=?", {code}).isEmpty())
         return;
-    const QString refusal = GetDatabase().lastFailed() ? GetDatabase().LastErrorText()
-                                                       : FormatText(UnknownCode, QString("Pays"), code);
+    const QString refusal =
+        GetDatabase().lastFailed()
+            ? GetDatabase().LastErrorText()
+            : FormatText(UnknownCode, GetDictionary().FindTable("Pays")->GetCaption(), code);
     changed->SetValue(nullValue());
     showError(refusal);
 }

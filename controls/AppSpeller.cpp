@@ -8,6 +8,7 @@
 #include "platform/Files.h"
 
 #include <QDir>
+#include <QLocale>
 #include <QRegularExpression>
 #include <QStandardPaths>
 
@@ -15,7 +16,7 @@
 
 namespace {
 
-const QString MainBaseName = "Dico";
+const QString MainBaseName = "Dico", MainDictionary = "es_ES";
 constexpr char OwnWords[] = ".adu";
 constexpr char Corrections[] = ".adl";
 
@@ -34,7 +35,7 @@ bool isDictionary(const QString &stem)
 QString findDictionary(const QString &baseName, const QString &dataFolder)
 {
     for (const QString &folder : dictionaryFolders(dataFolder)) {
-        const QString stem = JoinPath(folder, baseName == MainBaseName ? "es_ES" : baseName);
+        const QString stem = JoinPath(folder, baseName == MainBaseName ? MainDictionary : baseName);
         if (isDictionary(stem))
             return stem;
     }
@@ -219,4 +220,17 @@ QStringList availableDictionaries()
     names.removeDuplicates();
     names.sort(Qt::CaseInsensitive);
     return names;
+}
+
+QString describeDictionary(const QString &fileName)
+{
+    const QString baseName = baseNameOf(fileName);
+    const bool isMain = baseName == MainBaseName;
+    const QLocale locale(isMain ? MainDictionary : baseName);
+    if (!isMain && locale.name() != baseName)
+        return baseName;
+    // The name of a language may hold its country already: "español de México".
+    QString language = locale.nativeLanguageName().section(" de ", 0, 0);
+    language.replace(0, 1, language.left(1).toUpper());
+    return isMain ? language : language + " (" + locale.nativeTerritoryName() + ')';
 }

@@ -69,3 +69,5 @@ void ReloadLanguageSpellers();
 
 /// The base names that have a dictionary, sorted.
 QStringList availableDictionaries();
+/// What to call the dictionary of that file or base name: "Español (México)" for es_MX.
+QString describeDictionary(const QString &fileName);

@@ -6,6 +6,7 @@
 #include "platform/Regional.h"
 #include "widgets/EditButtons.h"
 #include "widgets/EditKeys.h"
+#include "widgets/Typing.h"
 
 #include <QCalendarWidget>
 #include <QPushButton>
@@ -35,10 +36,15 @@ QString withSeparators(QString text)
     return text.insert(first, separator);
 }
 
+/// A day alone is one of this month.
 std::optional<QDate> readDate(QString text)
 {
     if (text.endsWith(regional().dateSeparator))
         text.chop(1);
+    if (text.size() <= 2) {
+        const QDate inThisMonth(today().year(), today().month(), text.toInt());
+        return inThisMonth.isValid() ? std::optional(inThisMonth) : std::nullopt;
+    }
     const auto date = convertValue<QDate>(withSeparators(text));
     return date && date->year() >= FirstYear ? date : std::nullopt;
 }
@@ -151,6 +157,9 @@ void TEDateEdit::SetValue(const QVariant &value)
 
 void TEDateEdit::settle()
 {
+    const QString typed = text().trimmed();
+    if (!typed.isEmpty() && typed != formatDate(moment_.date()) && !readDate(typed))
+        tellRefusal(*this, Format(tr("La date %s n'existe pas."), typed));
     take(current(), false);
 }
 

@@ -1,7 +1,9 @@
 #include "controls/ENumberEdits.h"
 
 #include "foundation/AppToolsValues.h"
+#include "platform/Format.h"
 #include "platform/Regional.h"
+#include "platform/Translation.h"
 #include "widgets/EditKeys.h"
 #include "widgets/Look.h"
 #include "widgets/Typing.h"
@@ -10,6 +12,7 @@
 
 namespace {
 
+constexpr char AnyNumber[] = "#,##0.####";
 constexpr int MoneyDecimals = 4;
 /// From here on a count of decimals means "as many as the number has".
 constexpr int FreeDecimals = 10;
@@ -27,6 +30,19 @@ bool isBounded(const NumberFormat &format)
     return format.minValue < format.maxValue;
 }
 
+int decimalsOf(const NumberFormat &format)
+{
+    return format.money ? std::min(format.decimals, MoneyDecimals) : format.decimals;
+}
+
+QString aboutDecimals(int decimals)
+{
+    return decimals == 0
+               ? tr("Tapez un nombre entier, sans séparateur des milliers.")
+               : Format(tr("Tapez le nombre sans séparateur des milliers (décimales : %d au plus)."),
+                        decimals);
+}
+
 } // namespace
 
 TECurrencyEdit::TECurrencyEdit(QWidget *parent) : TECustomEdit(parent)
@@ -39,7 +55,12 @@ TECurrencyEdit::TECurrencyEdit(QWidget *parent) : TECustomEdit(parent)
         // An amount copied from elsewhere comes with blanks, a line end or the euro sign.
         typed.added =
             withOwnSeparator(typed.added).removeIf([](QChar c) { return c.isSpace() || c == u'€'; });
-        return accepts(typed.whole());
+        if (accepts(typed.whole()))
+            return true;
+        // Who types 1.234,50 would otherwise get 1,23 without noticing.
+        if (typed.whole().contains(regional().decimalSeparator))
+            tellRefusal(*this, aboutDecimals(decimalsOf(format_)));
+        return false;
     });
 }
 
@@ -47,7 +68,7 @@ bool TECurrencyEdit::accepts(const QString &text) const
 {
     static const QRegularExpression number("^(-?)([0-9]*)(?:([.,])([0-9]*))?$");
     const auto parts = number.match(text);
-    const int decimals = format_.money ? std::min(format_.decimals, MoneyDecimals) : format_.decimals;
+    const int decimals = decimalsOf(format_);
     const bool positiveOnly = isBounded(format_) && format_.minValue >= 0;
     return parts.hasMatch() && !(positiveOnly && parts.capturedLength(1) > 0) &&
            parts.capturedLength(2) <= MostWholeDigits && !(decimals == 0 && parts.capturedLength(3) > 0) &&
@@ -141,7 +162,9 @@ void TECurrencyEdit::settle()
 {
     value_ = current();
     if (std::exchange(typed_, false) && !sameValue(value_, ofOwnKind(text())))
-        QApplication::beep();
+        tellRefusal(*this, Format(tr("La valeur doit être comprise entre %s et %s."),
+                                  FormatVariant(format_.minValue, AnyNumber),
+                                  FormatVariant(format_.maxValue, AnyNumber)));
     showValue(false);
 }
 

@@ -8,7 +8,10 @@
 #include "controls/EListEdits.h"
 #include "documents/articles/VatChange.h"
 #include "foundation/AppDB.h"
+#include "foundation/AppToolsValues.h"
 #include "platform/Prompts.h"
+
+#include <QTreeWidget>
 
 namespace {
 
@@ -37,7 +40,7 @@ void TfrmDOptionsVy::PageShown()
 {
     if (!params())
         return;
-    showDefaultVatCode();
+    showVatCodes();
     quoteStates_->ClearItems();
     for (int state = 1; state <= QuoteStateCount; ++state) {
         const QString number = QString::number(state);
@@ -45,10 +48,15 @@ void TfrmDOptionsVy::PageShown()
     }
 }
 
-void TfrmDOptionsVy::showDefaultVatCode()
+void TfrmDOptionsVy::showVatCodes()
 {
-    for (int code = 0; code < chkDefaultTx.size(); ++code)
+    for (int code = 0; code < vatNodes_.size(); ++code) {
+        const double rate = company().number("tvTaux" + QString::number(code));
+        const QString caption = FormatText(VatCodeCaption, code);
+        vatNodes_[code]->setText(0,
+                                 rate == 0 ? caption : caption + " (" + FormatVariant(rate, "0.##") + " %)");
         chkDefaultTx[code]->setChecked(code == company().GetDefaultVatCode());
+    }
 }
 
 void TfrmDOptionsVy::accountLengthChanged(int length)

@@ -17,9 +17,11 @@ protected:
     bool PostParams() override;
 
 private:
+    static constexpr TextId VatCodeCaption{11105};
+
     TAppParamsVy &company() const;
     bool identifiersAreAccepted() const;
-    void showDefaultVatCode();
+    void showVatCodes();
     void accountLengthChanged(int length);
 
     // DOptionsVyPages.cpp
@@ -38,7 +40,8 @@ private:
     Form::Item transferLabelsPage();
     Form::Item vatPage(int code);
 
-    QList<TECheckBox *> chkDefaultTx; ///< by VAT code
+    QList<QTreeWidgetItem *> vatNodes_; ///< by VAT code
+    QList<TECheckBox *> chkDefaultTx;   ///< the same
     TEImageEdit *quoteStates_ = nullptr;
     int savedAccountLength_ = 0;
     bool accountLengthWasExplained_ = false;

@@ -56,7 +56,8 @@ Item counters(DocFamily family)
         const QString name = "acPiece_" + QString::number(type);
         edits.push_back(field(name).caption(caption).when(GetAppParams().FieldByName(name)));
     }
-    return Stack{note(tr("Numéro que recevra le prochain document de chaque type :")), edits};
+    return Stack{note(tr("Numéro que recevra le prochain document de chaque type :")), edits,
+                 note(tr("Ce sont les derniers chiffres qui avancent : mettez la série ou l'année devant."))};
 }
 
 Item codeCounter(const QString &name, const QString &switchName, const QString &caption)
@@ -395,7 +396,7 @@ void TfrmDOptionsVy::addVatPages()
     protect(company().field("tvTauxRE0"));
     QTreeWidgetItem *group = AddGroupNode(LoadText(TextId{11104}));
     for (int code = 0; code < VatCodeCount; ++code)
-        AddPage({FormatText(TextId{11105}, code), 106, 311}, vatPage(code), group);
+        vatNodes_ << AddPage({FormatText(VatCodeCaption, code), 106, 311}, vatPage(code), group);
 }
 
 Item TfrmDOptionsVy::vatPage(int code)
@@ -409,14 +410,28 @@ Item TfrmDOptionsVy::vatPage(int code)
             if (ticked)
                 company().SetDefaultVatCode(code);
         });
-        showDefaultVatCode();
+        showVatCodes();
     });
 
     const auto ofCode = [&](const char *name, const QString &caption) {
         return account(name + number).caption(caption);
     };
+    const auto showInTree = [this](TECurrencyEdit &rate) {
+        rate.OnExit = [this, commit = rate.OnExit](QObject *sender) {
+            commit(sender);
+            showVatCodes();
+        };
+    };
     return Stack{
-        upTo("tvTaux" + number, 100).unit("%"), field("tvTauxRE" + number).unit("%"),
+        note(
+            code == 0
+                ? ::tr("Ce code sert aux opérations sans TVA. Les taux se modifient dans les codes suivants.")
+                : ::tr("Les documents déjà enregistrés gardent le taux avec lequel ils ont été faits.")),
+        upTo("tvTaux" + number, 100)
+            .caption(::tr("Taux de la TVA"))
+            .unit("%")
+            .with<TECurrencyEdit>(showInTree),
+        upTo("tvTauxRE" + number, 100).caption(::tr("Taux du recargo")).unit("%"),
         control(byDefault).named("chkDefaultTx" + number),
         Group{::tr("Comptes"), ofCode("tvCpteCol", ::tr("TVA collectée")),
               ofCode("tvCpteDed", ::tr("TVA déductible")), ofCode("tvCpteColRE", ::tr("Recargo collecté")),

@@ -82,7 +82,8 @@ void TfrmMDIVy::BuildBarButtons()
     for (const char *name : {"WebCreateSite", "WebGotoSite", "WebAdminSite", "WebSendData", "WebReceiveData"})
         NewBarButton(name, category.web).setVisible(GetAppVars().Features.testFlag(Feature::WebShop));
 
-    for (const char *name : {"ToolsEpuration", "ToolsArchiving"})
+    // Groups would lead nowhere: the form of a user offers none.
+    for (const char *name : {"ToolsEpuration", "ToolsArchiving", "DataUserGroup"})
         barItem(name).setVisible(false);
     for (const char *name : {"ReportPceVteFacAc", "ReportPceVteAvoAc"})
         barItem(name).setVisible(GetAppOptionsVy().DepositsEnabled());

@@ -23,7 +23,9 @@ void TfrmNDFReference::CreateControls()
 
 ColumnsPage TfrmNDFCP::columnsPage() const
 {
-    return {.notesColumn = "cpNotes", .excluded = {"cpID"}, .lookups = {{"cppaID", "paPays"}, {"cpdpID", "dpDep"}}};
+    return {.notesColumn = "cpNotes",
+            .excluded = {"cpID"},
+            .lookups = {{"cppaID", "paPays"}, {"cpdpID", "dpDep"}}};
 }
 
 void TfrmNDFCP::CreateControls()
@@ -42,9 +44,13 @@ void TfrmNDFBqe::CreateControls()
 {
     constexpr int Short = 6, AccountNumber = 14, Iban = 32;
     TfrmNDForm::CreateControls();
-    addPage(Page{::tr("Détail"), field("bqID"), field("bqNom"), field("bqPrincipale").caption(::tr("Banque principale"))});
-    accountsPage_ = addPage(Page{::tr("Comptes"), accountingLookup("bqCompte", Screen::Account, BankAccountsFilter),
-                                 accountingLookup("bqJournal", Screen::Journal, BankJournalsFilter)});
+    for (const char *name : {"bqIBAN", "bqBIC"})
+        objectAs().field(name).CharCase = ecUpperCase;
+    addPage(Page{::tr("Détail"), field("bqID"), field("bqNom"),
+                 field("bqPrincipale").caption(::tr("Banque principale"))});
+    accountsPage_ =
+        addPage(Page{::tr("Comptes"), accountingLookup("bqCompte", Screen::Account, BankAccountsFilter),
+                     accountingLookup("bqJournal", Screen::Journal, BankJournalsFilter)});
     addPage(Page{::tr("Coordonnées Bancaires"),
                  Row{field("bqAgenceRIB").width(Short), field("bqGuichetRIB").width(Short)},
                  Row{field("bqCleRIB").width(Short), field("bqCpteRIB").width(AccountNumber)},
@@ -68,6 +74,7 @@ void TfrmNDFBqe::showAccountsPage()
 
 void registerReferenceForms()
 {
-    RegisterNavigatorClass<TfrmNDFUnite, TfrmNDFDep, TfrmNDFFamA, TfrmNDFPays, TfrmNDFCP, TfrmNDFLocalisationVy,
-                           TfrmNDFCiv, TfrmNDFFamilleClient, TfrmNDFFamilleFourn, TfrmNDFBqe>();
+    RegisterNavigatorClass<TfrmNDFUnite, TfrmNDFDep, TfrmNDFFamA, TfrmNDFPays, TfrmNDFCP,
+                           TfrmNDFLocalisationVy, TfrmNDFCiv, TfrmNDFFamilleClient, TfrmNDFFamilleFourn,
+                           TfrmNDFBqe>();
 }

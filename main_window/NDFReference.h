@@ -2,6 +2,7 @@
 
 // The record forms of the small tables. Their rules are those of their business objects.
 
+#include "foundation/AppImages.h"
 #include "foundation/AppRightsVy.h"
 #include "screens/NDF.h"
 
@@ -9,6 +10,7 @@
 class TfrmNDFReference : public TfrmNDForm {
 public:
     static constexpr int RightsType = Right::ReferenceTables;
+    static constexpr int WindowImage = Picture::Table;
 
 protected:
     virtual ColumnsPage columnsPage() const = 0;
@@ -30,6 +32,7 @@ public:
     static constexpr int FormId = Screen::Province;
     static constexpr TextId CaptionText{11361};
     static constexpr int HelpContext = 1001;
+    static constexpr int WindowImage = Picture::WebMapMap;
 
 protected:
     ColumnsPage columnsPage() const override
@@ -43,9 +46,13 @@ public:
     static constexpr int FormId = Screen::ArticleFamily;
     static constexpr TextId CaptionText{11344};
     static constexpr int HelpContext = 1006;
+    static constexpr int WindowImage = Picture::FamilleArticles;
 
 protected:
-    ColumnsPage columnsPage() const override { return {.notesColumn = "faNotes", .excluded = {"faEditCntr"}}; }
+    ColumnsPage columnsPage() const override
+    {
+        return {.notesColumn = "faNotes", .excluded = {"faEditCntr"}};
+    }
 };
 
 class TfrmNDFPays : public TfrmNDFReference {
@@ -53,6 +60,7 @@ public:
     static constexpr int FormId = Screen::Country;
     static constexpr TextId CaptionText{10592};
     static constexpr int HelpContext = 1000;
+    static constexpr int WindowImage = Picture::Export;
 
 protected:
     ColumnsPage columnsPage() const override { return {.notesColumn = "paNotes"}; }
@@ -64,6 +72,7 @@ public:
     static constexpr int FormId = Screen::PostCode;
     static constexpr TextId CaptionText{10480};
     static constexpr int HelpContext = 1002;
+    static constexpr int WindowImage = Picture::WebMapMap;
 
 protected:
     ColumnsPage columnsPage() const override;
@@ -76,6 +85,7 @@ class TfrmNDFLocalisation : public TfrmNDFReference {
 public:
     static constexpr TextId CaptionText{3930};
     static constexpr int HelpContext = 490;
+    static constexpr int WindowImage = Picture::Localisation;
 
 protected:
     ColumnsPage columnsPage() const override { return {.notesColumn = "loNotes"}; }
@@ -107,9 +117,13 @@ public:
     static constexpr int FormId = Screen::CustomerFamily;
     static constexpr int RightsType = Right::Customers;
     static constexpr TextId CaptionText{10880};
+    static constexpr int WindowImage = Picture::FamilleClients;
 
 protected:
-    ColumnsPage columnsPage() const override { return {.notesColumn = "fcNotes", .excluded = {"fcEditCntr"}}; }
+    ColumnsPage columnsPage() const override
+    {
+        return {.notesColumn = "fcNotes", .excluded = {"fcEditCntr"}};
+    }
 };
 
 class TfrmNDFFamilleFourn : public TfrmNDFFamT {
@@ -117,6 +131,7 @@ public:
     static constexpr int FormId = Screen::SupplierFamily;
     static constexpr int RightsType = Right::Suppliers;
     static constexpr TextId CaptionText{10881};
+    static constexpr int WindowImage = Picture::FamilleFournisseur;
 
 protected:
     ColumnsPage columnsPage() const override { return {.notesColumn = "ffNotes"}; }
@@ -129,6 +144,7 @@ public:
     static constexpr int RightsType = Right::Banks;
     static constexpr TextId CaptionText{10448};
     static constexpr int HelpContext = 1010;
+    static constexpr int WindowImage = Picture::Reglement;
 
 protected:
     void CreateControls() override;

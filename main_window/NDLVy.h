@@ -13,6 +13,7 @@ struct StatisticsSubject;
 class TfrmNDLReference : public TfrmNDList {
 public:
     static constexpr int RightsType = Right::ReferenceTables;
+    static constexpr int WindowImage = Picture::Table;
 
 protected:
     /// Empty without a current row.
@@ -30,6 +31,7 @@ class TfrmNDLCP : public TfrmNDLReference {
 public:
     static constexpr int FormId = Screen::listOf(Screen::PostCode);
     static constexpr TextId CaptionText{10435};
+    static constexpr int WindowImage = Picture::WebMapMap;
 
 protected:
     DefaultColumns defaultColumns() const override
@@ -45,6 +47,7 @@ class TfrmNDLDepartement : public TfrmNDLReference {
 public:
     static constexpr int FormId = Screen::listOf(Screen::Province);
     static constexpr TextId CaptionText{10437};
+    static constexpr int WindowImage = Picture::WebMapMap;
 
 protected:
     DefaultColumns defaultColumns() const override
@@ -57,6 +60,7 @@ class TfrmNDLPays : public TfrmNDLReference {
 public:
     static constexpr int FormId = Screen::listOf(Screen::Country);
     static constexpr TextId CaptionText{10441};
+    static constexpr int WindowImage = Picture::Export;
 
 protected:
     DefaultColumns defaultColumns() const override { return {.shown = {"paID", "paPays"}}; }
@@ -85,6 +89,7 @@ public:
     static constexpr int FormId = Screen::listOf(Screen::Bank);
     static constexpr int RightsType = Right::Banks;
     static constexpr TextId CaptionText{10433};
+    static constexpr int WindowImage = Picture::Reglement;
 
 protected:
     DefaultColumns defaultColumns() const override { return {.shown = {"bqID", "bqNom", "bqCompte"}}; }
@@ -105,6 +110,7 @@ class TfrmNDLFamilleArticle : public TfrmNDLReference {
 public:
     static constexpr int FormId = Screen::listOf(Screen::ArticleFamily);
     static constexpr TextId CaptionText{10438};
+    static constexpr int WindowImage = Picture::FamilleArticles;
 
 protected:
     DefaultColumns defaultColumns() const override { return {.shown = {"faID", "faLib"}}; }
@@ -115,6 +121,7 @@ class TfrmNDLFamilleClient : public TfrmNDLReference {
 public:
     static constexpr int FormId = Screen::listOf(Screen::CustomerFamily);
     static constexpr TextId CaptionText{10439};
+    static constexpr int WindowImage = Picture::FamilleClients;
 
 protected:
     DefaultColumns defaultColumns() const override { return {.shown = {"fcID", "fcLib"}}; }
@@ -125,6 +132,7 @@ class TfrmNDLFamilleFourn : public TfrmNDLReference {
 public:
     static constexpr int FormId = Screen::listOf(Screen::SupplierFamily);
     static constexpr TextId CaptionText{10443};
+    static constexpr int WindowImage = Picture::FamilleFournisseur;
 
 protected:
     DefaultColumns defaultColumns() const override { return {.shown = {"ffID", "ffLib"}}; }
@@ -147,6 +155,7 @@ protected:
 class TfrmNDLLocalisation : public TfrmNDLReference {
 public:
     static constexpr TextId CaptionText{3914};
+    static constexpr int WindowImage = Picture::Localisation;
 
 protected:
     DefaultColumns defaultColumns() const override { return {.shown = {"loID", "loLib"}}; }

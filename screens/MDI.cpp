@@ -6,6 +6,7 @@
 #include "controls/EdxNavBar.h"
 #include "foundation/AppFiles.h"
 #include "foundation/AppImages.h"
+#include "foundation/AppRightsVy.h"
 #include "foundation/AppShell.h"
 #include "foundation/AppTreatCommand.h"
 #include "foundation/AppTuning.h"
@@ -269,10 +270,13 @@ void TfrmMDI::OpenFile(const QString &name, bool askFile)
 void TfrmMDI::CloseFile(bool silent)
 {
     const bool closes = IsFileOpen() && CloseAllWindows();
+    // Asked while the user is still known.
+    const bool offersBackup =
+        closes && !silent && todayIsBackupDay() && CheckUserRight(Right::Backup, RightBit::Access, true);
     if (closes)
         DoCloseFile();
     UpdateState(false);
-    if (closes && !silent && todayIsBackupDay())
+    if (offersBackup)
         BackupOnClose(closedFileName);
 }
 

@@ -170,6 +170,8 @@ void TfrmNDForm::UpdateCaption()
     caption.replace(0, 1, UpperNoAccents(caption.left(1)));
     if (state() == osEdit || state() == osInsert)
         caption += " (" + LoadText(state() == osEdit ? Editing : Inserting) + ")";
+    else if (state() == osBrowse && !userMay(RightBit::Modify))
+        caption += " (" + tr("lecture seule") + ")";
     setWindowTitle(caption);
 }
 

@@ -1,6 +1,10 @@
 #include "widgets/Typing.h"
 
+#include <QApplication>
+#include <QLabel>
 #include <QLineEdit>
+#include <QTimer>
+#include <QToolTip>
 #include <QValidator>
 
 namespace {
@@ -58,4 +62,25 @@ QString fittingPart(const QString &added, qsizetype kept, int maxLength)
         return added;
     const QString part = added.left(std::max<qsizetype>(0, maxLength - kept));
     return !part.isEmpty() && part.back().isHighSurrogate() ? part.chopped(1) : part;
+}
+
+void tellRefusal(const QWidget &edit, const QString &reason)
+{
+    QApplication::beep();
+    QWidget *window = edit.window();
+    delete window->findChild<QLabel *>("refusal", Qt::FindDirectChildrenOnly);
+
+    // A tool tip would go with the next change of focus.
+    auto *note = new QLabel(window, Qt::ToolTip | Qt::WindowTransparentForInput);
+    note->setObjectName("refusal");
+    note->setTextFormat(Qt::PlainText);
+    note->setText(reason);
+    note->setPalette(QToolTip::palette());
+    note->setForegroundRole(QPalette::ToolTipText);
+    note->setBackgroundRole(QPalette::ToolTipBase);
+    note->setFrameShape(QFrame::Box);
+    note->setMargin(note->fontMetrics().height() / 4);
+    note->move(edit.mapToGlobal(QPoint(0, edit.height())));
+    note->setVisible(edit.isVisible());
+    QTimer::singleShot(std::chrono::seconds(4), note, &QObject::deleteLater);
 }

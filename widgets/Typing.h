@@ -8,6 +8,7 @@
 #include <functional>
 
 class QLineEdit;
+class QWidget;
 
 /// A change that the user is about to make: `added` goes between two parts of the old text.
 struct TypedText {
@@ -23,3 +24,7 @@ void restrainTyping(QLineEdit &edit, std::function<bool(TypedText &)> rule);
 
 /// As much of `added` as fits beside `kept` characters in a text of `maxLength` (0: no limit).
 QString fittingPart(const QString &added, qsizetype kept, int maxLength);
+
+/// Beeps and says for a few seconds, under `edit`, why it didn't keep what was typed. It takes neither the
+/// focus nor a click, so it may be called while the edit is being left.
+void tellRefusal(const QWidget &edit, const QString &reason);

@@ -16,6 +16,16 @@ constexpr TextId Locking{11183};
 constexpr TextId ArticleIsLocked{13037};
 constexpr TextId Unlocking{13038};
 
+/// Only its prices change, so what else is wrong with it (a lost picture, a bar code that another article has
+/// too) must not keep the company at its old rates.
+class RepricedArticle : public TVyArticle {
+public:
+    using TVyArticle::TVyArticle;
+
+protected:
+    bool DoValidate() override { return true; }
+};
+
 QStringList articlesWith(TAppDatabase &database, const QString &vatCodes)
 {
     QStringList numbers;
@@ -80,7 +90,7 @@ bool UpdateArticlePricesAfterVATChange(TAppDatabase &database, const QString &va
     if (saveRates && !saveRates())
         return false;
     const QString working = LoadText(Recomputing);
-    const auto article = create<TVyArticle>();
+    const auto article = create<RepricedArticle>();
     // Each is locked already, and read afresh.
     article->SetOptions(article->Options() & ~(ooLockRecord | ooCheckEditCount));
     for (qsizetype done = 0; done < articles.size(); ++done) {

@@ -5,6 +5,7 @@
 #include "foundation/AppFiles.h"
 #include "foundation/AppImages.h"
 #include "foundation/AppOptions.h"
+#include "foundation/AppRightsVy.h"
 #include "foundation/AppShell.h"
 #include "foundation/AppVars.h"
 #include "platform/Prompts.h"
@@ -90,8 +91,9 @@ void TfrmMDI::CreateActions()
 
 void TfrmMDI::createFileActions()
 {
-    newAction({"actFileNew", tr("&Nouveau"), Picture::FileNew, [this] { NewFile(); },
-               enabledWhen([] { return bool(mainCommands().newFile); })},
+    newAction({"actFileNew", tr("&Nouveau"), Picture::FileNew, [this] { NewFile(); }, enabledWhen([] {
+                   return mainCommands().newFile && CheckUserRight(Right::NewCompany, RightBit::Access, true);
+               })},
               QKeySequence("Ctrl+N"));
     newAction({"actFileOpen", tr("&Ouvrir"), Picture::FileOpen, [this] { OpenFile({}, true); }},
               QKeySequence("Ctrl+O"));

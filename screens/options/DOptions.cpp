@@ -163,13 +163,15 @@ QTreeWidgetItem *TfrmDOptions::AddGroupNode(const QString &caption)
     return node;
 }
 
-void TfrmDOptions::AddPage(const PageFacts &facts, const Form::Item &content, QTreeWidgetItem *group)
+QTreeWidgetItem *TfrmDOptions::AddPage(const PageFacts &facts, const Form::Item &content,
+                                       QTreeWidgetItem *group)
 {
     QWidget *page = build(Form::Page{facts.caption, content});
     setHelpContext(*page, facts.helpContext);
     auto *node = group ? new QTreeWidgetItem(group, QStringList{facts.caption}) : AddGroupNode(facts.caption);
     node->setData(0, PageRole, pacMain->addWidget(page));
     facts_ << facts;
+    return node;
 }
 
 void TfrmDOptions::SelectOptionsPage(int pageNumber)
@@ -190,7 +192,10 @@ void TfrmDOptions::showPageOf(QTreeWidgetItem *node)
         node = node->child(0);
     for (int index = 0; index < TreeList->topLevelItemCount(); ++index)
         TreeList->topLevelItem(index)->setExpanded(TreeList->topLevelItem(index) == top);
+    if (top->childCount() > 0)
+        TreeList->scrollToItem(top->child(top->childCount() - 1));
     TreeList->setCurrentItem(node);
+    TreeList->scrollToItem(node);
 
     const int position = node->data(0, PageRole).toInt();
     const PageFacts &facts = facts_[position];

@@ -66,7 +66,8 @@ protected:
     virtual bool PostParams();
 
     QTreeWidgetItem *AddGroupNode(const QString &caption);
-    void AddPage(const PageFacts &facts, const Form::Item &content, QTreeWidgetItem *group = nullptr);
+    QTreeWidgetItem *AddPage(const PageFacts &facts, const Form::Item &content,
+                             QTreeWidgetItem *group = nullptr);
     void SetChanged(bool changed);
     /// Null while no company is open.
     TAppParams *params() const { return params_; }

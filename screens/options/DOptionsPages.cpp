@@ -113,13 +113,13 @@ QVariant valueOf(const InspectorRow &row, const QVariant &stored)
 
 Item dictionaryPicker(const TAppParams &params, const QString &name)
 {
-    return field(name).as<TEImageEdit>().width(18).with<TEImageEdit>(
+    return field(name).as<TEImageEdit>().width(24).with<TEImageEdit>(
         [stored = params.text(name)](auto &list) {
             list.AddItem({}, {});
             for (const QString &dictionary : availableDictionaries())
-                list.AddItem(dictionary + ".dic", dictionary);
+                list.AddItem(dictionary + ".dic", describeDictionary(dictionary));
             if (!stored.isEmpty() && !list.Values().contains(stored))
-                list.AddItem(stored, withExtension(fileNameOf(stored), {}));
+                list.AddItem(stored, describeDictionary(stored));
         });
 }
 

@@ -3,7 +3,9 @@
 #include "controls/EEdits.h"
 #include "controls/EListEdits.h"
 #include "foundation/AppDB.h"
+#include "foundation/AppFiles.h"
 #include "foundation/AppImages.h"
+#include "platform/Format.h"
 #include "screens/D.h"
 
 #include <QKeyEvent>
@@ -27,10 +29,12 @@ protected:
     void CreateControls() override
     {
         using namespace Form;
+        const QString company = withExtension(fileNameOf(database_.FileName()), {});
         auto *imgLogin = new QLabel;
         imgLogin->setPixmap(loadResIcon(PictureName::Login256).pixmap(48));
         addContent(Row{control(imgLogin),
-                       Stack{make(tr("Base"), imeBase).named("imeBase").when(database_.MultiBase),
+                       Stack{note(Format(tr("Dossier %s"), company)).bold().when(!company.isEmpty()),
+                             make(tr("Base"), imeBase).named("imeBase").when(database_.MultiBase),
                              make(tr("Code de l'utilisateur"), edtUser).named("edtUser").width(20),
                              make(tr("Mot de passe"), edtPassword).named("edtPassword").width(20)}});
         addOkCancel();

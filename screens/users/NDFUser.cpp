@@ -6,6 +6,8 @@
 #include "platform/Translation.h"
 #include "screens/users/RightsTrees.h"
 
+#include <QApplication>
+
 using namespace Form;
 
 namespace {
@@ -24,6 +26,15 @@ void dressAsPassword(TEEdit &edit)
     constexpr int Longest = 10;
     edit.setEchoMode(QLineEdit::Password);
     edit.SetEditFormat(ecNormal, Longest);
+    // What is typed after a click must replace the placeholder, not join it. Queued: the click sets the
+    // caret.
+    QObject::connect(
+        qApp, &QApplication::focusChanged, &edit,
+        [&edit] {
+            if (edit.hasFocus() && edit.text() == TUser::PasswordPlaceholder)
+                edit.selectAll();
+        },
+        Qt::QueuedConnection);
 }
 
 /// An empty value shows unticked, not grey.
@@ -65,7 +76,7 @@ bool TfrmNDFUserCom::AfterCopyRecord(const QVariant &key)
 
 void TfrmNDFUser::CreateControls()
 {
-    constexpr int Code = 14;
+    constexpr int Code = 14, Name = 40;
     TfrmNDForm::CreateControls();
     TUser &user = objectAs<TUser>();
     user.field("utID").CharCase = ecUpperCase;
@@ -74,14 +85,16 @@ void TfrmNDFUser::CreateControls()
 
     addPage(
         Page{::tr("Détail"),
-             Row{field("utID").caption(LoadText(UserCodeCaption)).width(Code),
-                 field("utNom").caption(::tr("Nom"))},
+             Row{field("utID").caption(LoadText(UserCodeCaption)),
+                 field("utNom").caption(::tr("Nom")).width(Name)},
              Row{field("utMotDePas").caption(LoadText(PasswordCaption)).width(Code).into(password_),
                  make(LoadText(ConfirmationCaption), edtConfirmation).named("edtConfirmation").width(Code)},
              Row{lookup("utugID", Screen::UserGroup).caption(LoadText(GroupCaption)),
                  shown("fldGroupe").noCaption()}
                  .when(offersGroups()),
              Row{flag(user, "utConnecte", ConnectedCaption), flag(user, "utBloque", BlockedCaption)},
+             note(::tr("Donnez aussi un mot de passe à ADM : sans lui, n'importe qui peut entrer avec tous "
+                       "les droits.")),
              control(trees).grow()});
 
     dressAsPassword(*password_);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "foundation/AppImages.h"
 #include "foundation/AppRightsVy.h"
 #include "screens/NDF.h"
 
@@ -27,6 +28,7 @@ public:
     static constexpr int FormId = Screen::User;
     static constexpr TextId CaptionText{23};
     static constexpr int HelpContext = 198;
+    static constexpr int WindowImage = Picture::Contact;
 
 protected:
     virtual bool offersGroups() const { return true; }

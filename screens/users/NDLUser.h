@@ -1,5 +1,6 @@
 #pragma once
 
+#include "foundation/AppImages.h"
 #include "foundation/AppRightsVy.h"
 #include "screens/NDL.h"
 
@@ -9,6 +10,7 @@ public:
     static constexpr int FormId = Screen::listOf(Screen::User);
     static constexpr int RightsType = Right::Users;
     static constexpr TextId CaptionText{240};
+    static constexpr int WindowImage = Picture::Contact;
 
     bool CanDelete() const override;
 

@@ -8,6 +8,7 @@
 
 #include <QBoxLayout>
 #include <QScopedValueRollback>
+#include <QStyledItemDelegate>
 #include <QTreeWidget>
 
 namespace {
@@ -17,12 +18,24 @@ constexpr TextId OperationsCaption{25};
 
 constexpr int OperationRole = Qt::UserRole;
 
+/// Leaves air between the check boxes.
+class RoomyRows : public QStyledItemDelegate {
+public:
+    using QStyledItemDelegate::QStyledItemDelegate;
+
+    QSize sizeHint(const QStyleOptionViewItem &option, const QModelIndex &index) const override
+    {
+        return QStyledItemDelegate::sizeHint(option, index) + QSize(0, option.fontMetrics.height() / 3);
+    }
+};
+
 QTreeWidget *newTree(const QString &name, TextId caption)
 {
     auto *tree = new QTreeWidget;
     tree->setObjectName(name);
     tree->setHeaderLabel(LoadText(caption));
     tree->setUniformRowHeights(true);
+    tree->setItemDelegate(new RoomyRows(tree));
     return tree;
 }
 
@@ -51,6 +64,7 @@ TUserComTreeLists::TUserComTreeLists(TUserCom &object)
 
     for (const TAppUserRight *right : byCaption(object.Rights->Rights()))
         addNodes(*catalogue_->invisibleRootItem(), *right);
+    catalogue_->expandAll();
     catalogue_->setCurrentItem(catalogue_->topLevelItem(0));
 
     connect(catalogue_, &QTreeWidget::currentItemChanged, this,

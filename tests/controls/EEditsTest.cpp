@@ -14,6 +14,16 @@
 #include <QPushButton>
 #include <QSignalSpy>
 
+namespace {
+
+QString toldRefusal(const QWidget &edit)
+{
+    const auto *note = edit.window()->findChild<QLabel *>("refusal");
+    return note ? note->text() : QString();
+}
+
+} // namespace
+
 class EEditsTest : public QObject {
     Q_OBJECT
 
@@ -162,6 +172,7 @@ private slots:
         QTest::newRow("this year") << "29/02" << QDate(2024, 2, 29);
         QTest::newRow("digits") << "050322" << QDate(2022, 3, 5);
         QTest::newRow("keypad") << "5.3-22" << QDate(2022, 3, 5);
+        QTest::newRow("a day alone") << "5" << QDate(today().year(), today().month(), 5);
         QTest::newRow("impossible") << "31/02" << old;
         QTest::newRow("a digit missing") << "5/3/202" << old;
         QTest::newRow("one number") << "45000" << old;
@@ -184,6 +195,7 @@ private slots:
         QCOMPARE(edit->text(), date.toString("dd/MM/yyyy"));
         QCOMPARE(edit->GetValue(), toValue(date));
         QCOMPARE(changes.size(), date == QDate(2023, 1, 10) ? 0 : 1);
+        QCOMPARE(toldRefusal(edit.control).contains(typed) && !typed.isEmpty(), changes.isEmpty());
     }
 
     void dateKeepsItsTimeAndSettlesWhenAsked()
@@ -287,6 +299,17 @@ private slots:
         QCOMPARE(edit->text(), shown);
         QCOMPARE(varType(edit->GetValue()), varCurrency);
         QCOMPARE(edit->AsCurrency(), Currency::fromString(shown.remove('.').replace(',', '.')));
+    }
+
+    void aPointBetweenThousandsIsNotDroppedSilently()
+    {
+        Between<TECurrencyEdit> edit;
+        edit->SetNumberFormat({.decimals = 2, .money = true});
+        edit.enter();
+        type("1.23");
+        QCOMPARE(toldRefusal(edit.control), "");
+        type("4");
+        QVERIFY(toldRefusal(edit.control).contains('2'));
     }
 
     void numberIsNotChangedByBeingShown()

@@ -223,6 +223,14 @@ private slots:
             MainWindow().CloseFile(false);
             QCOMPARE(backedUp_.size(), day >= 14 ? 1 : 0);
         }
+
+        // Nor to somebody who would be refused at the end of the wizard.
+        GetAppOptions().SetBackupDays(abdMonday);
+        MainWindow().OpenFile(first_);
+        GetAppDatabase().GetAppUser().UserCode = "ANA";
+        GetAppDatabase().GetAppUser().SetRightsText("800=0");
+        MainWindow().CloseFile(false);
+        QCOMPARE(backedUp_.size(), 1);
     }
 
     void aFailureToOpenIsShown()

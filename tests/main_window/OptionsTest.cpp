@@ -185,6 +185,8 @@ private slots:
         Office office;
         office.shop.article("BREAD", {{"artvID", 1}, {"arPV", 100}});
         office.shop.article("NAIL", {{"arPV", 100}});
+        // Neither a lost picture nor a shared bar code stands in the way.
+        office.shop.db().execute("UPDATE Article SET arImage='lost.png', arCodeBarre='84'");
         office.shop.setParameter("soEltMAJTVA", fixed);
         office.desk.open(Screen::listOf(Screen::Article));
         office.inOptions(VatPage, [&] {

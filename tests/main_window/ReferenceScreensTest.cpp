@@ -41,16 +41,26 @@ private slots:
         QTest::addColumn<int>("screen");
         QTest::addColumn<QString>("typed");
         QTest::addColumn<QString>("row");
-        QTest::newRow("unit") << Screen::Unit << "kg\nKilo\n3\n" << "KG,Kilo,3";
-        QTest::newRow("country") << Screen::Country << "pt\nPortugal\n" << "PT,Portugal";
-        QTest::newRow("province") << Screen::Province << "05\nÁvila\n920\nES\n" << "05,Ávila,España";
-        QTest::newRow("post code") << Screen::PostCode << "28001\nMadrid\n28\nES\n" << "28001,Madrid,Madrid,España";
-        QTest::newRow("article family") << Screen::ArticleFamily << "fe\nHierros\n" << "FE,Hierros";
-        QTest::newRow("customer family") << Screen::CustomerFamily << "vip\nBuenos\n" << "VIP,Buenos";
-        QTest::newRow("supplier family") << Screen::SupplierFamily << "nac\nNacionales\n" << "NAC,Nacionales";
-        QTest::newRow("title") << Screen::Title << "Excmo.\n" << "Excmo.";
-        QTest::newRow("location") << Screen::Location << "a1\nPasillo\n" << "A1,Pasillo";
-        QTest::newRow("bank") << Screen::Bank << "01\nCaja\n" << "01,Caja,";
+        QTest::newRow("unit") << Screen::Unit << "kg\nKilo\n3\n"
+                              << "KG,Kilo,3";
+        QTest::newRow("country") << Screen::Country << "pt\nPortugal\n"
+                                 << "PT,Portugal";
+        QTest::newRow("province") << Screen::Province << "05\nÁvila\n920\nES\n"
+                                  << "05,Ávila,España";
+        QTest::newRow("post code") << Screen::PostCode << "28001\nMadrid\n28\nES\n"
+                                   << "28001,Madrid,Madrid,España";
+        QTest::newRow("article family") << Screen::ArticleFamily << "fe\nHierros\n"
+                                        << "FE,Hierros";
+        QTest::newRow("customer family") << Screen::CustomerFamily << "vip\nBuenos\n"
+                                         << "VIP,Buenos";
+        QTest::newRow("supplier family") << Screen::SupplierFamily << "nac\nNacionales\n"
+                                         << "NAC,Nacionales";
+        QTest::newRow("title") << Screen::Title << "Excmo.\n"
+                               << "Excmo.";
+        QTest::newRow("location") << Screen::Location << "a1\nPasillo\n"
+                                  << "A1,Pasillo";
+        QTest::newRow("bank") << Screen::Bank << "01\nCaja\n"
+                              << "01,Caja,";
     }
 
     void aRecordIsAddedFromItsList()
@@ -67,6 +77,20 @@ private slots:
         desk.press(Qt::Key_F8);
         QCOMPARE(scriptedPrompts().takeShown(), {});
         QVERIFY2(desk.rows().split('|').contains(row), qPrintable(desk.rows()));
+    }
+
+    void aRefusalLeadsToItsField()
+    {
+        Office office;
+        Desk &desk = office.desk;
+        desk.open(Screen::Country, {.append = true});
+        for (const char *missingOrTaken : {"", "ES"}) {
+            desk.fill({{"paID", missingOrTaken}, {"paPays", "Jauja"}});
+            desk.press(Qt::Key_F8);
+            QCOMPARE(desk.focused(), "paID");
+        }
+        desk.fill({{"paID", "JA"}});
+        desk.press(Qt::Key_F8);
     }
 
     void aStoredPostCodeKeepsItsCode()

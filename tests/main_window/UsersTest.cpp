@@ -73,6 +73,20 @@ private slots:
         QCOMPARE(scriptedPrompts().takeShown().size(), 1);
     }
 
+    void aPasswordTypedAfterAClickReplacesThePlaceholder()
+    {
+        const ProductCompany company;
+        Desk desk;
+        desk.open(Screen::ProductUser, {.key = "ADM"});
+        for (const char *name : {"edtConfirmation", "utMotDePas", "edtConfirmation"}) {
+            QTest::mouseClick(&desk.control(name), Qt::LeftButton);
+            desk.settle();
+            desk.type("sol");
+        }
+        desk.click("actValidate");
+        QVERIFY(company.db().Login({"ADM", "sol"}, loTryGiven | loNoDialog));
+    }
+
     void onlyATickOfEditableRightsChangesThem()
     {
         const ProductCompany company;
