@@ -157,7 +157,8 @@ void TEPickEdit::DropDown()
     list->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
     list->addItems(Items);
     list->setCurrentRow(std::max(0, int(Items.indexOf(text()))));
-    list->resize(width(),
+    const int scrollBar = style()->pixelMetric(QStyle::PM_ScrollBarExtent);
+    list->resize(std::max(width(), list->sizeHintForColumn(0) + scrollBar + 2 * list->frameWidth()),
                  list->sizeHintForRow(0) * std::min(list->count(), MostRows) + 2 * list->frameWidth());
     const auto take = [this, list](const QListWidgetItem *item) {
         list->close();

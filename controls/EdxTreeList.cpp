@@ -235,5 +235,7 @@ void TEdxTreeList::ColumnsCustomizing()
         box->SetChecked(index, column->Visible());
     };
     window->resize(fontMetrics().averageCharWidth() * 42, rowHeightFor(*this) * 16);
+    box->setCurrentRow(0);
     window->show();
+    window->activateWindow();
 }

@@ -106,6 +106,7 @@ void fillVatCodes(TEImageEdit &list, const TVyPce &document)
     for (const QString &label : document.Tva().labels())
         list.AddIntItem(list.count(), label);
     list.setMaxVisibleItems(list.count());
+    list.updateGeometry();
 }
 
 void keepDisabledTextReadable(QWidget &container)

@@ -1,6 +1,7 @@
 #pragma once
 
-// What tells the forms of the kinds of document apart, beyond what documents/DocumentKinds.h says of the kind.
+// What tells the forms of the kinds of document apart, beyond what documents/DocumentKinds.h says of the
+// kind.
 
 #include "documents/DocumentKinds.h"
 #include "foundation/AppImages.h"
@@ -32,12 +33,12 @@ inline constexpr DocumentFormKind DocumentFormKinds[] = {
     {DocType::DepositCreditNote,    Right::DepositCreditNotes,         TextId{10877}, Picture::PceVteAvo, {1220, 1221, 1222, 1224}, true},
 
     {DocType::PurchaseQuote,        Right::PurchaseQuotes,             TextId{12009}, Picture::PceVteDev, {1242, 1245, 1248, 1251}},
-    {DocType::PurchaseOrder,        Right::PurchaseOrders,             TextId{11590}, -1,                 {1256, 1257, 1258, 1259}},
+    {DocType::PurchaseOrder,        Right::PurchaseOrders,             TextId{11590}, Picture::PceVteDev, {1256, 1257, 1258, 1259}},
     {DocType::PurchaseDeliveryNote, Right::ReceiptNotes,               TextId{12013}, Picture::PceVteDev, {1260, 1261, 1262, 1263}},
-    {DocType::PurchaseReturnNote,   Right::PurchaseReturns,            TextId{12014}, -1,                 {1264, 1265, 1266, 1267}},
-    {DocType::PurchaseInvoice,      Right::PurchaseInvoices,           TextId{10861}, -1,                 {1243, 1246, 1249, 1252}},
-    {DocType::PurchaseCorrective,   Right::PurchaseCorrectiveInvoices, TextId{12481}, -1,                 {1271, 1246, 1249, 1252}},
-    {DocType::PurchaseCreditNote,   Right::PurchaseCreditNotes,        TextId{10862}, -1,                 {1244, 1247, 1250, 1253}, true},
+    {DocType::PurchaseReturnNote,   Right::PurchaseReturns,            TextId{12014}, Picture::PceVteAvo, {1264, 1265, 1266, 1267}},
+    {DocType::PurchaseInvoice,      Right::PurchaseInvoices,           TextId{10861}, Picture::PceVteFac, {1243, 1246, 1249, 1252}},
+    {DocType::PurchaseCorrective,   Right::PurchaseCorrectiveInvoices, TextId{12481}, Picture::PceVteFac, {1271, 1246, 1249, 1252}},
+    {DocType::PurchaseCreditNote,   Right::PurchaseCreditNotes,        TextId{10862}, Picture::PceVteAvo, {1244, 1247, 1250, 1253}, true},
 
     {DocType::StockEntry,           Right::StockEntries,               TextId{11799}, Picture::PceStk,    {1501, 1502, 1503, 0}},
     {DocType::StockExit,            Right::StockExits,                 TextId{11800}, Picture::PceStk,    {1504, 1505, 1506, 0}},

@@ -66,6 +66,7 @@ protected:
     /// `view` under a tool bar of the commands, which are also its menu.
     QWidget *listPanel(TEdxTreeList &view, const QList<ListCommand> &commands);
     void focusLines();
+    void commitEditors();
 
     TFormProperties *createFormProperties() override;
     void CreateControls() override;
@@ -82,7 +83,6 @@ protected:
     QWidget *edtNumDoc = nullptr;
 
 private:
-    void commitEditors();
     void toggleFullScreen();
 
     // NDFPceLines.cpp

@@ -6,17 +6,21 @@
 #include "business/AppParamsVy.h"
 #include "controls/EComCtrls.h"
 #include "controls/EListEdits.h"
+#include "controls/EPlainControls.h"
 #include "controls/ESpeedButton.h"
 #include "controls/EdxTreeList.h"
 #include "document_screens/ColumnConfigs.h"
 #include "document_screens/DocumentFormKinds.h"
 #include "documents/AppObjDBVyPceVte.h"
+#include "documents/Orders.h"
 #include "documents/trade/Deposits.h"
 #include "documents/trade/StoredDocuments.h"
 #include "foundation/AppDB.h"
 #include "foundation/AppObjVy.h"
 #include "foundation/AppVars.h"
+#include "platform/Format.h"
 #include "platform/Prompts.h"
+#include "platform/Translation.h"
 #include "settlements/Echeancier.h"
 #include "settlements/TreeListEcheancier.h"
 #include "widgets/EditKeys.h"
@@ -84,6 +88,25 @@ void allowEditing(RowList &rows, bool allowed)
         rows.SetOptions(options);
 }
 
+/// Why a document is locked, or else how far it is delivered. Empty when there is nothing to say.
+QString standingOf(const TVyPceAchVte &document, bool locked)
+{
+    const TpeFields &pe = document.pe();
+    const QString delivery = document.kind().isOrder() ? pe.Livree.text() : QString();
+    if (!locked)
+        return delivery == DeliveryState::Partly ? tr("Commande livrée en partie") : QString();
+    if (const QString next = document.header("veDocNext").text(); pe.Trans.isOn())
+        return next.isEmpty() ? tr("Verrouillé : déjà transformé")
+                              : Format(tr("Verrouillé : transformé en %s"), next);
+    if (delivery == DeliveryState::Totally)
+        return tr("Verrouillé : commande livrée");
+    if (delivery == DeliveryState::Closed)
+        return tr("Verrouillé : commande soldée");
+    if (!document.header("veDocLink").text().isEmpty())
+        return tr("Verrouillé : déduit d'une autre pièce");
+    return pe.TransCpta.isOn() ? tr("Verrouillé : transféré en comptabilité") : tr("Verrouillé");
+}
+
 } // namespace
 
 TVyPceAchVte &TfrmNDFPceAchVte::document() const
@@ -109,6 +132,10 @@ void TfrmNDFPceAchVte::CreateControls()
         addPage(depositsPage());
     AddNotesPage(document().MapFieldEnt("veNotes"), NotesHelp);
     pacForm->SuspendHiddenPageActions();
+    standing_ = new TELabel;
+    standing_->setObjectName("standing");
+    standing_->setMargin(4);
+    pacForm->setCornerWidget(standing_);
 
     int position = 0;
     for (const ActionSpec &command : dialogCommands())
@@ -158,7 +185,7 @@ Item TfrmNDFPceAchVte::declareThirdParty()
             ve("veAdr2").noCaption().width(16).stretch()},
         Row{ve.postCode("ve").width(DocumentWidth), ve("veVille").noCaption().width(12).stretch(),
             ve("veLangueID").noCaption().hint(tr("Langue")).when(GetAppVars().HasSpellLanguages())},
-        Row{ve("veReference").caption(tr("Référence")).width(DocumentWidth),
+        Row{ve("veReference").caption(tr("Référence")).width(DocumentWidth).stretch(),
             ve.attachedFile().width(12).stretch()}};
 }
 
@@ -251,10 +278,10 @@ void TfrmNDFPceAchVte::SetStandardColumns()
     };
     // clang-format off
     if (document().IsVente())
-        showColumns({{pl.arID, 90}, {pl.LibCom, 250}, {pl.Qte, 60}, {pl.Unite, 55}, {pl.PV, 80},
-                     converted(pl.PVFrf), {pl.Remise, 55}, {pl.MontHT, 80}, converted(pl.MontHTFrf), {pl.TVA, 75}});
+        showColumns({{pl.arID, 115}, {pl.LibCom, 225}, {pl.Qte, 60}, {pl.Unite, 75}, {pl.PV, 70},
+                     converted(pl.PVFrf), {pl.Remise, 55}, {pl.MontHT, 80}, converted(pl.MontHTFrf), {pl.TVA, 100}});
     else
-        showColumns({{pl.RefFrn, 80}, {pl.arID, 90}, {pl.LibCom, 200}, {pl.Qte, 65}, {pl.Unite, 55}, {pl.PA, 80},
+        showColumns({{pl.RefFrn, 80}, {pl.arID, 115}, {pl.LibCom, 200}, {pl.Qte, 65}, {pl.Unite, 75}, {pl.PA, 70},
                      converted(pl.PAFrf), {pl.Remise, 55}, {pl.MontHT, 80}, converted(pl.MontHTFrf), {pl.TVA, 70},
                      charge(pl.FraisUn), charge(pl.Frais), {pl.PR, 80}});
     // clang-format on
@@ -298,6 +325,7 @@ void TfrmNDFPceAchVte::updateEnabled()
     const bool locked = isLocked() || viewOnly_;
     if (locked)
         lock_.lock(document(), *pacForm);
+    standing_->setText(standingOf(document(), locked));
     allowEditing(lines(), !locked);
     allowEditing(document().GetEcheancier().GetTreeList(), !locked);
     enable("vemrID",
@@ -358,27 +386,46 @@ bool TfrmNDFPceAchVte::KeyDown(QKeyEvent &key)
 
 // Other windows
 
+int TfrmNDFPceAchVte::familyScreen() const
+{
+    return document().IsVente() ? Screen::SalesQuote : Screen::PurchaseQuote;
+}
+
 void TfrmNDFPceAchVte::NotifyDataChanged()
 {
     TfrmNDFPce::NotifyDataChanged();
     const bool sale = document().IsVente();
-    if (const int family = sale ? Screen::SalesQuote : Screen::PurchaseQuote; family != GetFormId())
-        SendMessageToAllForms(WM_DATACHANGED{Handle(), family});
+    if (familyScreen() != GetFormId())
+        SendMessageToAllForms(WM_DATACHANGED{Handle(), familyScreen()});
     SendMessageToAllForms(WM_DATACHANGED{Handle(), sale ? Screen::Customer : Screen::Supplier});
+}
+
+bool TfrmNDFPceAchVte::isOutOfDate() const
+{
+    const QVariantList stored =
+        StoredDocuments(document().side()).row("veEditCntr,veDocPaye", document().key());
+    return !stored.isEmpty() && (valueAs<int>(stored[0]) != document().header("veEditCntr").integer() ||
+                                 valueAs<QString>(stored[1]) != document().pe().DocPaye.text());
 }
 
 void TfrmNDFPceAchVte::WMDataChanged(const WM_DATACHANGED &message)
 {
+    // The user is working in another window, and this one's notice would interrupt him.
+    std::optional<QScopedValueRollback<bool>> noNotice;
+    if (auto *order = dynamic_cast<TVyPceAchVteComm *>(&document()))
+        noNotice.emplace(order->WarnsWhenPartlyDelivered, false);
+
     TfrmNDFPce::WMDataChanged(message);
     const bool ofPayment =
         message.dataType == Screen::CustomerPayment || message.dataType == Screen::SupplierPayment;
-    if (!ofPayment || state() != osBrowse || document().IsPceAcompte())
+    if (state() != osBrowse || (!ofPayment && message.dataType != familyScreen()))
         return;
-    // The header shows how far the document is paid.
-    const QVariant paidState = StoredDocuments(document().side()).value("veDocPaye", document().key());
-    if (valueAs<QString>(paidState) != document().pe().DocPaye.text())
+    // A payment, a transformation or the deletion of another document may have changed this one.
+    if (isOutOfDate())
         return Refresh();
-    TEcheancier &schedule = document().GetEcheancier();
-    const QScopedValueRollback quiet(schedule.NotifyEnabled, false);
-    schedule.Reload();
+    if (ofPayment && !document().IsPceAcompte()) {
+        TEcheancier &schedule = document().GetEcheancier();
+        const QScopedValueRollback quiet(schedule.NotifyEnabled, false);
+        schedule.Reload();
+    }
 }

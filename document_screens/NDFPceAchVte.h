@@ -4,6 +4,7 @@
 #include "document_screens/NDFPce.h"
 #include "platform/Currency.h"
 
+class TELabel;
 class TVyPceAchVte;
 
 /// The form of every sales and purchase document: third party, terms and totals around the lines, and pages
@@ -59,6 +60,10 @@ private:
     void OnTiersChanged();
     void UpdateAcompteEdits();
 
+    /// The data type under which a change of any sale, or of any purchase, is announced.
+    int familyScreen() const;
+    bool isOutOfDate() const;
+
     // NDFPceAchVteCommands.cpp
     QString thirdParty() const;
     int thirdPartyScreen() const;
@@ -71,6 +76,7 @@ private:
     void viewDeposit();
 
     QWidget *bteClient = nullptr;
+    TELabel *standing_ = nullptr;
     ControlLock lock_;
     WindowId depositPicker_ = WindowId::None;
     WindowId depositForm_ = WindowId::None;

@@ -109,6 +109,7 @@ QList<ActionSpec> TfrmNDFPceAchVte::dialogCommands()
     // A button leaves the focus where it is, so what is being typed hasn't reached the document yet.
     const auto on = [this](void (*command)(TVyPceAchVte &)) {
         return [this, command] {
+            commitEditors();
             commitFocusedControl();
             command(document());
             OnRegimeChanged();

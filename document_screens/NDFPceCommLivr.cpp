@@ -53,6 +53,8 @@ void TfrmNDFPceAchVteCommLivr::BuildActions()
 {
     TfrmNDForm::BuildActions();
     actPost->setVisible(false);
+    actPrint->OnUpdate = {};
+    actPrint->setVisible(false);
     const auto whileDeliverable = enabledWhen([this] { return isDeliverable(); });
     actSelectAll = AddAction({"actSelectAll", LoadText(wordingOf(isSale()).selectAll), Picture::Select,
                               [this] { deliverAll(true); }, whileDeliverable});

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "documents/DocumentKinds.h"
+#include "foundation/AppImages.h"
 #include "foundation/AppRightsVy.h"
 #include "screens/NDF.h"
 
@@ -59,6 +60,7 @@ public:
     static constexpr int RightsType = Right::DeliveryNotes;
     static constexpr TextId CaptionText{11527};
     static constexpr int HelpContext = 1238;
+    static constexpr int WindowImage = Picture::Livraison;
 };
 
 class TfrmNDFPceAchComLivr : public TfrmNDFPceAchVteCommLivr {
@@ -67,4 +69,5 @@ public:
     static constexpr int RightsType = Right::ReceiptNotes;
     static constexpr TextId CaptionText{12148};
     static constexpr int HelpContext = 1268;
+    static constexpr int WindowImage = Picture::Reception;
 };

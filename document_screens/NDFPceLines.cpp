@@ -19,6 +19,7 @@
 #include <QCoreApplication>
 #include <QKeyEvent>
 #include <QLineEdit>
+#include <QToolBar>
 
 namespace {
 
@@ -38,7 +39,9 @@ QList<TfrmNDFPce::ListCommand> TfrmNDFPce::lineCommands()
     const auto line = [this] { return lines().FocusedNode(); };
     const auto lineIs = [line](LineType type) { return line() && line()->Type() == type; };
     const auto writable = [this] { return !isLocked(); };
-    const auto inLines = [this] { return !isLocked() && (linesView_->hasFocus() || linesView_->isEditing()); };
+    const auto inLines = [this] {
+        return !isLocked() && (linesView_->hasFocus() || linesView_->isEditing());
+    };
     // Storing what is being typed may move or replace the focused line.
     const auto onLine = [this, line](auto operation) {
         return [this, line, operation] {
@@ -98,13 +101,17 @@ void TfrmNDFPce::connectLines()
         // The lines stay where they are while one bar takes the place of the other.
         dock->setFixedHeight(dock->height());
         formattingBar_ = AddBarFromMenu(*dock, edit.PopupMenu());
+        // Or a click on the bar would hand the focus to the window, and so end the editing.
+        formattingBar_->toolBar()->setFocusProxy(&edit);
     };
     linesView_->OnInplaceRichEditHide = [this, dock](TERichEdit &) { RemoveMenuBar(*dock, formattingBar_); };
 
     linesView_->Draggable = true;
     lines().DragOptions = dragFromOtherLists | dragCopyWithCtrl | dragIntoWithShift;
-    lines().OnDragOverNodes = [this](TTreeListCom &source, TNodeCom &, TTreeListCom &) {
-        return dynamic_cast<TVyTreeListPce *>(&source) && !isLocked();
+    lines().OnDragOverNodes = [this](TTreeListCom &source, TNodeCom &target, TTreeListCom &) {
+        // A click that slips a little is a drag that ends on its own line.
+        const bool ontoItself = &source == &lines() && target.Selected();
+        return dynamic_cast<TVyTreeListPce *>(&source) && !isLocked() && !ontoItself;
     };
     lines().OnDropNodes = [this](TTreeListCom &copies, TNodeCom &target, Qt::KeyboardModifiers held) {
         document().PasteLines(&copies, static_cast<TVyNodePce *>(&target),

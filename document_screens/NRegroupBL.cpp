@@ -4,6 +4,7 @@
 #include "controls/EDateEdits.h"
 #include "platform/Clock.h"
 #include "platform/Prompts.h"
+#include "platform/Translation.h"
 #include "widgets/Help.h"
 
 namespace {
@@ -47,7 +48,9 @@ void TfrmNRegroupBL::CreateControls()
                     Group{firstParty_.kindName(), firstParty_.item(LoadText(FirstParty), "bteTiersDu"),
                           lastParty_.item(LoadText(LastParty), "bteTiersAu")}}
                   .into(criteria_),
-              make(LoadText(InvoiceDate), daeDateFact).named("daeDateFact")});
+              Group{::tr("Factures à créer"), make(LoadText(InvoiceDate), daeDateFact).named("daeDateFact"),
+                    note(::tr("Les bons dont les remises, la retenue ou les taux de TVA diffèrent vont sur "
+                              "des factures séparées."))}});
     addOkCancel();
 
     for (TEDateEdit *edit : {daeDateBLAu, daeDateFact}) {

@@ -26,6 +26,7 @@ void TVyTreeListLivr::setOrder(TVyPceAchVteCommLivr &order)
         TreeColumn *added = AddDictionaryColumn(
             *this, {order.MapFieldLig(column), type, order.lineTableName(), name}, TVyPce::GetDictionary());
         added->SetWidth(width);
+        added->HeaderAlignment = added->Alignment;
         return added;
     };
     constexpr int Narrow = 100, Wide = 360;

@@ -141,6 +141,7 @@ DocumentTerms TVyPrixPce::documentTerms(TotalChange change) const
                 document_.UseRemiseTiers() ? Reduction{pe.Remise.number(), pe.RemiseHT.money()} : Reduction(),
             .earlyPayment = {pe.DPP.number(), pe.DPPHT.money()},
             .amountsWin = document_.KeepCopiedAmounts && !document_.DocFlags.testFlag(dfRatesWin),
+            .grossBefore = pe.MontHT.money(),
             .carriage = pe.PortHT.money(),
             .carriageVatCode = carriageCode,
             .carriageRates = document_.ratesOf(carriageCode),

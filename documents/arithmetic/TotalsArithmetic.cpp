@@ -45,11 +45,22 @@ Reduction earlyPaymentOn(Currency base, const DocumentTerms &terms, TotalChange 
     return reduction;
 }
 
+/// A rate is rounded, and wouldn't give back the amount that was typed: that stands while its base does.
+bool reductionsStand(Currency gross, const DocumentTerms &terms)
+{
+    const auto agrees = [](const Reduction &reduction, Currency base, int decimals) {
+        return !base.isZero() && qFuzzyIsNull(percentage(reduction.amount, base, decimals) - reduction.rate);
+    };
+    return gross == terms.grossBefore && agrees(terms.discount, gross, DiscountRateDecimals) &&
+           agrees(terms.earlyPayment, gross - terms.discount.amount, terms.moneyDecimals);
+}
+
 void deductReductions(DocumentTotals &totals, const DocumentTerms &terms, TotalChange change)
 {
     totals.discount = terms.discount;
     totals.earlyPayment = terms.earlyPayment;
-    if (change != TotalChange::Carriage) {
+    if (change != TotalChange::Carriage &&
+        !(change == TotalChange::Refresh && reductionsStand(totals.gross, terms))) {
         totals.discount = terms.exactTotal ? Reduction() : discountOn(totals.gross, terms, change);
         totals.earlyPayment = earlyPaymentOn(totals.gross - totals.discount.amount, terms, change);
     }

@@ -33,7 +33,8 @@ struct DocumentTerms {
     int moneyDecimals = 2;
     Reduction discount = {};
     Reduction earlyPayment = {};
-    bool amountsWin = false; ///< the amounts of both reductions stand, and their rates follow
+    bool amountsWin = false;   ///< the amounts of both reductions stand, and their rates follow
+    Currency grossBefore = {}; ///< what the lines came to when the reductions were worked out
     Currency carriage = {};
     int carriageVatCode = NoVatCode;
     TaxRates carriageRates = {};

@@ -179,6 +179,8 @@ void TVyPce::paste(const TVyTreeListPce &copies, TVyNodePce &target, PasteMode m
             source->removeMovedLines(originals);
         PadBlankLines();
     });
+    if (source)
+        lines_->SetFocusedNode(pasted.first());
     lines_->MakeVisible(*pasted.first());
     AfterPasteLines(pasted, mode);
 }

@@ -11,6 +11,8 @@
 #include "tests/support/Test.h"
 #include "widgets/Look.h"
 
+#include <QLabel>
+
 using namespace DocType;
 
 namespace {
@@ -177,6 +179,20 @@ private slots:
         QCOMPARE(office.shop.headerOf(order, "veLivree"), "S");
         QCOMPARE(office.shop.onHand("NAIL"), -4);
         QVERIFY(desk.captions().isEmpty());
+    }
+
+    void anOrderInTheBackgroundFollowsItsDeliveryInSilence()
+    {
+        Office office;
+        const Doc order = office.shop.order("ANA", NailsAndBolts);
+        office.open(order);
+        const auto *standing = office.desk.front().findChild<QLabel *>("standing");
+        office.open({SalesOrderDelivery, order.key});
+        office.desk.type("4\n");
+        scriptedPrompts().answers << Answer::No;
+        QVERIFY(office.desk.front().Post());
+        QTRY_COMPARE(standing->text(), "Pedido servido en parte");
+        QVERIFY(!wasShown(11071));
     }
 
     void theRightThatCountsIsThatOfWhatIsCreated()

@@ -10,7 +10,8 @@
 #include "foundation/AppOptions.h"
 #include "screens/NDL.h"
 #include "settlements/AppObjDBVyReglement.h"
-#include "tests/documents/TradeShop.h"
+#include "tests/controls/Dragging.h"
+#include "tests/documents/Transformations.h"
 #include "tests/screens/Desk.h"
 #include "tests/support/Test.h"
 #include "widgets/Look.h"
@@ -240,6 +241,53 @@ private slots:
             screensOf(salesSide()).announcePayments({});
             QTRY_COMPARE(office.desk.text("veDocPaye"), state);
         }
+    }
+
+    void anOpenDocumentFollowsWhatBecomesOfItElsewhere()
+    {
+        Office office;
+        const Doc note = office.shop.deliver("ANA", {{"NAIL", 1}});
+        office.open(note);
+        QCOMPARE(office.desk.text("standing"), "");
+
+        const Doc invoice = turn(note, DocType::SalesInvoice);
+        screensOf(salesSide()).announceBalances({});
+        QTRY_VERIFY(!office.enabled("veNom"));
+        QVERIFY(office.desk.text("standing").endsWith(office.shop.headerOf(invoice, "veNumero")));
+    }
+
+    void draggedLinesKeepTheFocus()
+    {
+        Office office;
+        office.open(office.shop.invoice("ANA", {{"NAIL", 1}, {"SCREW", 2}, {"NAIL", 3}}));
+        auto &view = static_cast<TEdxTreeList &>(office.desk.control("lines"));
+        const auto drag = [&](QPoint from, QPoint to) {
+            dragMouse(*view.viewport(), from, *view.viewport(), to);
+        };
+
+        drag(view.cellRect(2, 0).center(), view.cellRect(2, 1).center());
+        QVERIFY(!wasShown(11860) && !office.desk.front().IsModified());
+
+        drag(view.cellRect(2, 0).center(), view.cellRect(0, 0).center());
+        QCOMPARE(office.document().Lines().FocusedNode()->Index(), 0);
+        QVERIFY(office.desk.front().Post());
+        QCOMPARE(office.shop.linesOf(office.stored(), "vlQte"), "3|1|2");
+    }
+
+    void aTypedReductionStandsWhileTheLinesComeToTheSame()
+    {
+        Office office;
+        office.open(office.shop.invoice("ANA", {{"NAIL", 1, "70000.00"_eur}}));
+        office.desk.fill({{"veRemiseHT", "100"}, {"veDPPHT", "50"}, {"veReference", "x"}});
+        const auto reductions = [&] {
+            return office.desk.text("veRemiseHT") + ' ' + office.desk.text("veDPPHT");
+        };
+
+        office.document().Prix().linesChanged();
+        QCOMPARE(reductions(), "100,00 50,00");
+        office.document().Lines().Item(0)->SetValue(office.document().pl().Qte, 2);
+        QCOMPARE(reductions(), "200,06 97,86");
+        office.document().Cancel();
     }
 
     void aFirstDepositAsksForOnePayment()

@@ -385,7 +385,11 @@ void CellView::paintLines(QPainter &painter, const QRect &area)
         }
         if (line == dropLine_) {
             painter.setPen(QPen(palette().color(QPalette::Highlight), 2));
-            painter.drawRect(rect.adjusted(1, 1, -1, -1));
+            const QRect frame = rect.adjusted(1, 1, -1, -1);
+            if (dropsAboveLine())
+                painter.drawLine(frame.topLeft(), frame.topRight());
+            else
+                painter.drawRect(frame);
         }
     }
 }

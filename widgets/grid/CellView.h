@@ -115,6 +115,8 @@ protected:
         return std::nullopt;
     }
     virtual void drop(CellView & /*source*/, int /*line*/, Qt::KeyboardModifiers) {}
+    /// Whether what is dropped goes in above its line, rather than into it.
+    virtual bool dropsAboveLine() const { return false; }
 
     bool event(QEvent *event) override;
     void paintEvent(QPaintEvent *event) override;

@@ -55,6 +55,11 @@ std::optional<DragCursor> TreeListView::dragOver(CellView &source, int line, Qt:
     return cursorFor(origin->DragOptions, effective(modifiers, origin == target));
 }
 
+bool TreeListView::dropsAboveLine() const
+{
+    return dynamic_cast<const TTreeListCom *>(list_);
+}
+
 void TreeListView::drop(CellView &source, int line, Qt::KeyboardModifiers modifiers)
 {
     commitEditor();

@@ -86,6 +86,7 @@ protected:
     bool beginDrag() override;
     void endDrag() override;
     std::optional<DragCursor> dragOver(CellView &source, int line, Qt::KeyboardModifiers modifiers) override;
+    bool dropsAboveLine() const override;
     void drop(CellView &source, int line, Qt::KeyboardModifiers modifiers) override;
 
     bool event(QEvent *event) override;
