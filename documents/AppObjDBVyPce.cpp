@@ -185,6 +185,9 @@ bool TVyPce::DoLoad()
             SetState(osNone);
         });
     });
+    // The kinds of a family share their table: loaded as a quote, an invoice would be saved as one.
+    if (pe_.Type.integer() != GetStoredType())
+        return false;
     lines_->updating([this] {
         dropLines();
         try {

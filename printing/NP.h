@@ -41,6 +41,7 @@ struct CriterionLookup {
     QString field;        ///< what the edit holds
     QString captionField; ///< shown beside it; empty: nothing
     int option = -1;      ///< the tab on which the list opens
+    int formId = -1;      ///< of the record, where it isn't the list's own
 };
 
 struct CriterionRange {
@@ -63,11 +64,12 @@ public:
     TfrmNPrint();
     ~TfrmNPrint() override;
 
-    // The criteria by name, whatever its case. One without a control reads as Empty and ignores what it is given.
+    // The criteria by name, whatever its case. One without a control reads as Empty and ignores what it is
+    // given.
     QVariant GetProperty(const QString &name) const;
     void SetProperty(const QString &name, const QVariant &value);
-    /// With any names, puts all criteria back to how the screen opened and sets these; one empty name stands for
-    /// both key properties. False after a value was refused, which is shown.
+    /// With any names, puts all criteria back to how the screen opened and sets these; one empty name stands
+    /// for both key properties. False after a value was refused, which is shown.
     bool SetProperties(const QStringList &names, const QVariantList &values);
 
     // Invalid when empty, and without such a period.
@@ -86,8 +88,8 @@ public:
     void Preview();
     bool Print(bool force) override;
     void SaveAs();
-    /// A name without extension gets that of the format. The user is asked before a file is replaced, unless it is
-    /// `agreed`. Gives the files; none when he declined or the job failed.
+    /// A name without extension gets that of the format. The user is asked before a file is replaced, unless
+    /// it is `agreed`. Gives the files; none when he declined or the job failed.
     QStringList ExportTo(QString fileName, const QString &formatKey, const QString &agreed = {});
     void SendByMail(const QStringList &to = {}, const QStringList &cc = {}, const QStringList &bcc = {});
     TEpViewer &Viewer() const { return *viewer_; }
@@ -178,9 +180,10 @@ protected:
     // Applying criteria (NPSelection.cpp)
 
     /// A blank value adds nothing; one that doesn't suit its column throws.
-    void AddCriterionValue(const QString &table, const QString &field, const QVariant &value, ViewCriterion::Test test,
-                           ReportDataView *view, bool masterOnly = false);
-    void AddRangeValues(const TOptionsParam &criterion, const QVariant &from, const QVariant &to, ReportDataView *view);
+    void AddCriterionValue(const QString &table, const QString &field, const QVariant &value,
+                           ViewCriterion::Test test, ReportDataView *view, bool masterOnly = false);
+    void AddRangeValues(const TOptionsParam &criterion, const QVariant &from, const QVariant &to,
+                        ReportDataView *view);
     void ApplySortChoice();
 
     bool UseFilterPredicates = false; ///< each criterion also goes to `FilterPredicates`
@@ -262,7 +265,8 @@ private:
 
 /// Opens a model in the designer, with the screen's pipelines, and returns when that has closed. "Modify the
 /// model" is hidden while there is none.
-std::function<void(const QString &modelFile, const QList<const CallbackPipeline *> &pipelines)> &modelDesigner();
+std::function<void(const QString &modelFile, const QList<const CallbackPipeline *> &pipelines)> &
+modelDesigner();
 
 /// Empty for an empty date.
 QString DateToCriterionText(QDate date);

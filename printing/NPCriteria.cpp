@@ -34,7 +34,8 @@ constexpr int CodeCharacters = 14;
 /// Callers also say "no date" by a day number that isn't above 0.
 QDate dateOf(const QVariant &value)
 {
-    const bool none = isNumber(value) ? valueAs<double>(value) <= 0 : varType(value) == varString && valueAs<QString>(value).isEmpty();
+    const bool none = isNumber(value) ? valueAs<double>(value) <= 0
+                                      : varType(value) == varString && valueAs<QString>(value).isEmpty();
     return none ? QDate() : valueAs<QDate>(value);
 }
 
@@ -43,13 +44,15 @@ QString describeSortChoice(const QString &choice)
     const TroCustomDictionary &dictionary = GetAppDatabase().GetDictionary();
     const QStringList paths = choice.split(';', Qt::SkipEmptyParts);
     const auto tableOf = [](const QString &path) { return path.section('.', 0, 0); };
-    const bool oneTable = std::ranges::all_of(paths, [&](const QString &path) { return tableOf(path) == tableOf(paths.first()); });
+    const bool oneTable = std::ranges::all_of(
+        paths, [&](const QString &path) { return tableOf(path) == tableOf(paths.first()); });
     QStringList parts;
     for (const QString &path : paths) {
         const TroDicoTable *table = dictionary.FindTable(tableOf(path));
         const TroDicoColumn *column = dictionary.FindColumn(tableOf(path), path.section('.', 1));
         const QString name = column ? column->Description() : path.section('.', 1);
-        parts << (oneTable ? name : FormatText(ColumnOfTable, name, table ? table->Description() : tableOf(path)));
+        parts << (oneTable ? name
+                           : FormatText(ColumnOfTable, name, table ? table->Description() : tableOf(path)));
     }
     return parts.join(", ");
 }
@@ -58,7 +61,8 @@ QString captionOf(const CriterionLookup &lookup, const QString &key)
 {
     TAppDatabase &database = GetAppDatabase();
     const TroDicoColumn *column = database.GetDictionary().FindColumn(lookup.table, lookup.keyField);
-    const auto typed = column && !key.isEmpty() ? convertValue(key, DataTypeToVarType(column->DataType())) : std::nullopt;
+    const auto typed =
+        column && !key.isEmpty() ? convertValue(key, DataTypeToVarType(column->DataType())) : std::nullopt;
     if (!typed)
         return {};
     return valueAs<QString>(database.GetConnection().value(
@@ -89,7 +93,9 @@ void TfrmNPrint::publish(const QString &name, QWidget *control)
         control->setObjectName(name);
     const bool isDate = qobject_cast<TEDateEdit *>(control);
     publish(name, {[data] { return data->GetValue(); },
-                   [data, isDate](const QVariant &value) { data->SetValue(isDate ? toValue(dateOf(value)) : value); }});
+                   [data, isDate](const QVariant &value) {
+                       data->SetValue(isDate ? toValue(dateOf(value)) : value);
+                   }});
 }
 
 QVariant TfrmNPrint::GetProperty(const QString &name) const
@@ -128,7 +134,8 @@ bool TfrmNPrint::SetProperties(const QStringList &names, const QVariantList &val
         settleLookups();
         return true;
     } catch (const Error &error) {
-        showError(FormatText(ValueRefused, objectName().isEmpty() ? ClassName() : objectName()) + '\n' + error.message());
+        showError(FormatText(ValueRefused, objectName().isEmpty() ? ClassName() : objectName()) + '\n' +
+                  error.message());
         return false;
     }
 }
@@ -177,7 +184,8 @@ TEImageEdit *TfrmNPrint::AddImageEdit(const QString &caption, const QString &tab
     return list;
 }
 
-TEButtonEdit *TfrmNPrint::AddLookupEdit(int column, const QString &caption, const CriterionLookup &lookup, const QString &tab)
+TEButtonEdit *TfrmNPrint::AddLookupEdit(int column, const QString &caption, const CriterionLookup &lookup,
+                                        const QString &tab)
 {
     auto *edit = new TEButtonEdit;
     edit->setWidthInCharacters(CodeCharacters);
@@ -190,8 +198,15 @@ TEButtonEdit *TfrmNPrint::AddLookupEdit(int column, const QString &caption, cons
         GetTabPanel(tab).addLeft(caption, edit, entry.caption);
     else
         GetTabPanel(tab).addRight(caption, edit);
-    BindLookup(edit, {}, {.listId = lookup.listId, .table = lookup.table, .keyColumn = lookup.keyField,
-                          .displayColumn = lookup.field, .filterId = lookup.option});
+    BindLookup(edit, {},
+               {.listId = lookup.listId,
+                .table = lookup.table,
+                .keyColumn = lookup.keyField,
+                .displayColumn = lookup.field,
+                .filterId = lookup.option,
+                .onGetListId = [form = lookup.formId](QObject *, LookupPurpose purpose) {
+                    return purpose == LookupPurpose::OpenRecord ? form : -1;
+                }});
 
     connect(edit, &QLineEdit::textChanged, this, guardedSlot([this, &entry] {
                 entry.unsettled = true;
@@ -290,7 +305,8 @@ void TfrmNPrint::AddSortChoice(const QString &tab)
                 sortDescending_->setEnabled(!choice.isEmpty());
                 criterionEdited(sortChoice_);
             }));
-    connect(sortDescending_, &QCheckBox::stateChanged, this, guardedSlot([this] { criterionEdited(sortDescending_); }));
+    connect(sortDescending_, &QCheckBox::stateChanged, this,
+            guardedSlot([this] { criterionEdited(sortDescending_); }));
     sortDescending_->setEnabled(false);
     sortChoice_->SetItemIndex(0);
 }

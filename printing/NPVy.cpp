@@ -70,8 +70,11 @@ void TfrmNPVy::FillSortOrders()
 void TfrmNPVy::DefineCriteria()
 {
     for (const PrintScreenRow::Selection &selection : definition().criteria)
-        Criteria.AddCriterion({.Id = selection.kind, .Table = selection.table, .Field = selection.field,
-                               .Extra = orOwnNumber(selection.extra), .MasterOnly = selection.masterOnly});
+        Criteria.AddCriterion({.Id = selection.kind,
+                               .Table = selection.table,
+                               .Field = selection.field,
+                               .Extra = orOwnNumber(selection.extra),
+                               .MasterOnly = selection.masterOnly});
 }
 
 void TfrmNPVy::BuildActions()
@@ -80,7 +83,8 @@ void TfrmNPVy::BuildActions()
     for (const PrintScreenRow::Action &action : definition().actions) {
         const bool needsCode = action.opens == PrintScreenRow::Action::ThirdParty;
         if (action.name)
-            AddAction({action.name, LoadText(action.caption), action.picture, [this, &action] { execute(action); },
+            AddAction({action.name, LoadText(action.caption), action.picture,
+                       [this, &action] { execute(action); },
                        enabledWhen([this, needsCode] { return !needsCode || !text("ClientDu").isEmpty(); })});
     }
 }
@@ -88,9 +92,10 @@ void TfrmNPVy::BuildActions()
 void TfrmNPVy::execute(const PrintScreenRow::Action &action)
 {
     using Action = PrintScreenRow::Action;
-    openScreen(orOwnNumber(action.screen), {.key = action.opens == Action::ThirdParty ? text("ClientDu") : nullValue(),
-                                            .filterId = action.filterId,
-                                            .append = action.opens == Action::NewRecord});
+    openScreen(orOwnNumber(action.screen),
+               {.key = action.opens == Action::ThirdParty ? text("ClientDu") : nullValue(),
+                .filterId = action.filterId,
+                .append = action.opens == Action::NewRecord});
 }
 
 // Controls
@@ -110,25 +115,36 @@ void TfrmNPVy::AddCriterion(const TOptionsParam &criterion)
             publish(box.property, AddCheckBox(LoadText(box.caption), true, criterion.Tab));
         return;
     case Criterion::DueState: return addDueState(criterion.Tab);
-    case Criterion::DueLimit: return addLimit(criterion.Tab, DueLimitHeading, DueLimitCaption, OverdueForCaption);
-    case Criterion::ValidityLimit: return addLimit(criterion.Tab, ValidityLimit, ValidityLimit, ExpiredForCaption);
+    case Criterion::DueLimit:
+        return addLimit(criterion.Tab, DueLimitHeading, DueLimitCaption, OverdueForCaption);
+    case Criterion::ValidityLimit:
+        return addLimit(criterion.Tab, ValidityLimit, ValidityLimit, ExpiredForCaption);
     case Criterion::DormantArticles:
-        return publish("CheckArSommeil", AddCheckBox(LoadText(WithDormantArticles), !GetAppParams().isOn("soNAffSommeil"), criterion.Tab));
+        return publish("CheckArSommeil", AddCheckBox(LoadText(WithDormantArticles),
+                                                     !GetAppParams().isOn("soNAffSommeil"), criterion.Tab));
     }
 }
 
 void TfrmNPVy::addLookups(const TOptionsParam &criterion, const LookupKind &kind)
 {
     const Records &records = kind.records;
-    const CriterionLookup lookup{records.listId,    records.table,        records.keyField,
-                                 records.codeField, records.captionField, kind.option == Declared ? criterion.Extra : kind.option};
+    // One list holds all kinds of a family, but each kind has a form of its own.
+    const bool isDocument = findDocumentKind(records.listId);
+    const CriterionLookup lookup{records.listId,
+                                 records.table,
+                                 records.keyField,
+                                 records.codeField,
+                                 records.captionField,
+                                 kind.option == Declared ? criterion.Extra : kind.option,
+                                 isDocument ? criterion.Extra : Screen::None};
     CriterionRange edits;
     if (kind.shape == Single) {
         AddSeparator(LoadText(kind.caption), criterion.Tab);
         edits.from = AddLookupEdit(1, LoadText(CodeCaption), lookup, criterion.Tab);
     } else {
         edits = AddLookupRange(kind.shape != Range, LoadText(kind.caption), lookup,
-                               kind.shape == RangeOfNumbers ? LoadText(OfNumber).toLower() : LoadText(OfCode), criterion.Tab);
+                               kind.shape == RangeOfNumbers ? LoadText(OfNumber).toLower() : LoadText(OfCode),
+                               criterion.Tab);
     }
     QStringList names{kind.property};
     if (names.first() == "Client")
@@ -157,7 +173,8 @@ void TfrmNPVy::addLanguage(const QString &tab)
     TEImageEdit *list = AddImageEdit(LoadText(LanguageCaption), tab);
     list->AddItem({}, {});
     const QStringList names = GetAppParams().GetLanguageCodes().split(';');
-    for (int i = 0; const QString &number : GetAppParams().GetLanguageIndexes().split(';', Qt::SkipEmptyParts))
+    for (int i = 0;
+         const QString &number : GetAppParams().GetLanguageIndexes().split(';', Qt::SkipEmptyParts))
         list->AddItem(number, names.value(i++));
     publish("LangueTiers", list);
 }
@@ -176,7 +193,8 @@ void TfrmNPVy::addDueState(const QString &tab)
                        }});
     }
     group->SetValue("CheckEchToutes");
-    connect(group, &TERadioManager::valueChanged, this, guardedSlot([this, group] { criterionEdited(group); }));
+    connect(group, &TERadioManager::valueChanged, this,
+            guardedSlot([this, group] { criterionEdited(group); }));
 }
 
 void TfrmNPVy::addLimit(const QString &tab, TextId heading, TextId dateCaption, TextId daysCaption)
@@ -198,7 +216,8 @@ void TfrmNPVy::addLimit(const QString &tab, TextId heading, TextId dateCaption, 
 QDate TfrmNPVy::DateEcheance() const
 {
     const bool periodIsOpen = Criteria.FindCriterion(Criterion::Period) && !DateAu().isValid();
-    return valueAs<QDate>(GetProperty("DateEchu")).addDays(periodIsOpen ? 0 : -valueAs<int>(GetProperty("NbJoursDepassement")));
+    return valueAs<QDate>(GetProperty("DateEchu"))
+        .addDays(periodIsOpen ? 0 : -valueAs<int>(GetProperty("NbJoursDepassement")));
 }
 
 // Selecting
@@ -209,8 +228,9 @@ void TfrmNPVy::ApplyCriteria(ReportDataView *view)
     for (const TOptionsParam &criterion : std::as_const(Criteria))
         apply(criterion, view);
     const PrintScreenRow::Filter &filter = definition().filter;
-    AddCriterionValue(filter.table, filter.field, filter.value ? filter.value : QString::number(definition().number),
-                      filter.test, view, filter.masterOnly);
+    AddCriterionValue(filter.table, filter.field,
+                      filter.value ? filter.value : QString::number(definition().number), filter.test, view,
+                      filter.masterOnly);
 }
 
 void TfrmNPVy::apply(const TOptionsParam &criterion, ReportDataView *view)
@@ -221,7 +241,8 @@ void TfrmNPVy::apply(const TOptionsParam &criterion, ReportDataView *view)
     };
     if (const LookupKind *kind = findLookupKind(criterion.Id)) {
         const QString name = kind->property;
-        return AddRangeValues(criterion, text(name + "Du"), text(name + (kind->shape == Single ? "Du" : "Au")), view);
+        return AddRangeValues(criterion, text(name + "Du"),
+                              text(name + (kind->shape == Single ? "Du" : "Au")), view);
     }
     switch (criterion.Id) {
     case Criterion::QuoteState: return require(criterion.Field, Equal, text("EtatDevis"));

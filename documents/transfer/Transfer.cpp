@@ -75,8 +75,7 @@ int typeOfRole(const TVyPce &document, DocRole role)
 std::unique_ptr<TVyPceAchVte> lockDocument(int type, const QVariant &key, bool silent)
 {
     std::unique_ptr<TVyPce> document = TVyPce::LoadPce(type, key, {.silent = silent});
-    if (!dynamic_cast<TVyPceAchVte *>(document.get()) ||
-        document->pe().Type.integer() != document->GetStoredType())
+    if (!dynamic_cast<TVyPceAchVte *>(document.get()))
         return nullptr;
     document->KindFlags |= kfNoChronologyCheck;
     return std::unique_ptr<TVyPceAchVte>(static_cast<TVyPceAchVte *>(document.release()));

@@ -27,6 +27,15 @@ bool isOfOlderEngine(const QString &fileName)
     return header.contains("Standard Jet DB") || header.contains("Standard ACE DB");
 }
 
+/// The engine names a broken rule in English and SQL: `CHECK constraint failed: abs("total") < 1e11`.
+QString refusedColumns(const QString &words)
+{
+    const QString rule = words.section(": ", 1), column = rule.section('"', 1, 1);
+    if (rule.startsWith("abs("))
+        return tr("Le montant est trop grand.") + " (" + column + ')';
+    return rule.isEmpty() ? words : '(' + (column.isEmpty() ? rule : column) + ')';
+}
+
 } // namespace
 
 void FinalizeStatement::operator()(sqlite3_stmt *statement) const
@@ -223,10 +232,11 @@ DatabaseError SqliteFile::error() const
 {
     const int code = sqlite3_extended_errcode(handle());
     const DatabaseError::Kind kind = kindOf(code);
-    const bool aboutStatement =
-        kind == DatabaseError::Other || kind == DatabaseError::Duplicate || kind == DatabaseError::Refused;
-    QString detail =
-        aboutStatement ? QString::fromUtf8(sqlite3_errmsg(handle())) : QDir::toNativeSeparators(fileName_);
+    const QString words = QString::fromUtf8(sqlite3_errmsg(handle()));
+    const bool aboutValue = kind == DatabaseError::Duplicate || kind == DatabaseError::Refused;
+    QString detail = aboutValue                     ? refusedColumns(words)
+                     : kind == DatabaseError::Other ? words
+                                                    : QDir::toNativeSeparators(fileName_);
     if (kind == DatabaseError::NotOurs && isOfOlderEngine(fileName_))
         detail += '\n' + tr("C'est une base de données Access, un format que ce programme ne lit pas.");
     return DatabaseError(kind, detail, code, kind == DatabaseError::LinkLost ? "3043" : "");

@@ -215,6 +215,16 @@ private slots:
         QCOMPARE(shop->headerOf(shop->post(*invoice), "veMontHTNet,veTVA,veMontTTC"), "110,21,131");
     }
 
+    void noKindLoadsTheDocumentOfAnother()
+    {
+        const Doc invoice = shop->invoice("ANA", Hundred);
+        const auto quote = TVyPce::CreatePceByType(DocType::SalesQuote);
+        quote->SetKeyValue(invoice.key);
+        QVERIFY(!quote->Refresh());
+        QVERIFY(!quote->Edit());
+        QCOMPARE(shop->headerOf(invoice, "veType"), "11");
+    }
+
     void aStoredDocumentKeepsANumber()
     {
         const Doc stored = shop->invoice("ANA", Hundred);

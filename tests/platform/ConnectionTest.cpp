@@ -107,6 +107,7 @@ private slots:
         add(1);
         QCOMPARE(failureOf([&] { db().execute(sql); }), kind);
         QCOMPARE(db().lastError()->kind(), kind);
+        QVERIFY(!db().lastError()->message().contains("constraint failed"));
 
         add(2);
         transaction.commit();

@@ -13,6 +13,7 @@
 #include "tests/screens/Desk.h"
 #include "tests/support/Test.h"
 
+#include <QAbstractButton>
 #include <QPrinter>
 #include <QProcess>
 #include <QScopedValueRollback>
@@ -32,7 +33,8 @@ struct Postbox : TEMapi {
 QString numbersIn(const QString &text)
 {
     QStringList numbers;
-    for (const QRegularExpressionMatch &match : QRegularExpression(R"((\S+) \d\d/\d\d/2010 (ANA|O'NEIL))").globalMatch(text))
+    for (const QRegularExpressionMatch &match :
+         QRegularExpression(R"((\S+) \d\d/\d\d/2010 (ANA|O'NEIL))").globalMatch(text))
         numbers << match.captured(1);
     return numbers.join(' ');
 }
@@ -65,10 +67,19 @@ struct Office : PrintShop {
     }
 };
 
+/// Stands for the form of a later room.
+class InvoiceForm : public TfrmNavigator {
+public:
+    static constexpr int FormId = Invoices;
+};
+
 /// Declares whatever a test gives it, and tells its conditions as a WHERE text.
 class Probe : public TfrmNPVy {
 public:
-    explicit Probe(const QList<PrintScreenRow::Selection> &criteria) : criteria_(criteria) { row_.criteria = criteria_; }
+    explicit Probe(const QList<PrintScreenRow::Selection> &criteria) : criteria_(criteria)
+    {
+        row_.criteria = criteria_;
+    }
 
     QString where()
     {
@@ -97,7 +108,8 @@ private slots:
         QTest::addColumn<FieldValues>("criteria");
         QTest::addColumn<QString>("numbers");
         QTest::newRow("all") << FieldValues{} << "4 5 6";
-        QTest::newRow("not the quote of that number") << FieldValues{{"DocDu", "5"}, {"DocAu", "5"}, {"DateDu", -700000}, {"DateAu", -1}} << "5";
+        QTest::newRow("not the quote of that number")
+            << FieldValues{{"DocDu", "5"}, {"DocAu", "5"}, {"DateDu", -700000}, {"DateAu", -1}} << "5";
         QTest::newRow("from a day on") << FieldValues{{"DateDu", QDate(2010, 3, 15)}} << "5 6";
         QTest::newRow("the whole last day") << FieldValues{{"DateAu", QDate(2010, 3, 15)}} << "4 5";
         QTest::newRow("apostrophe") << FieldValues{{"ClientDu", "O'Neil"}} << "6";
@@ -117,7 +129,8 @@ private slots:
         const Office office;
         const auto screen = office.screen(Invoices, {{"DateDu", QDate(2010, 3, 12)}});
         office.changeModel(*screen, [](ReportDataView &view) {
-            view.Criteria = {{"PceVenEnt", "veNumero", ViewCriterion::Equal, "4"}, {.Operator = ViewCriterion::Or},
+            view.Criteria = {{"PceVenEnt", "veNumero", ViewCriterion::Equal, "4"},
+                             {.Operator = ViewCriterion::Or},
                              {"PceVenEnt", "veNumero", ViewCriterion::Equal, "6"}};
         });
         QCOMPARE(numbersIn(office.printed(*screen)), "6");
@@ -135,15 +148,23 @@ private slots:
                 days->setValue(30);
             return probe->where();
         };
-        QCOMPARE(where({Criterion::OneCustomer, "Client", "clID"}, {{"ClientDu", "'A"}}), "(Client.clID >= '''A') AND (Client.clID <= '''A')");
-        QCOMPARE(where({Criterion::PurchaseKinds, "PceAchEnt", "aeType"}, {{"DocTypeDevis", false}, {"DocTypeBL", false}}),
+        QCOMPARE(where({Criterion::OneCustomer, "Client", "clID"}, {{"ClientDu", "'A"}}),
+                 "(Client.clID >= '''A') AND (Client.clID <= '''A')");
+        QCOMPARE(where({Criterion::PurchaseKinds, "PceAchEnt", "aeType"},
+                       {{"DocTypeDevis", false}, {"DocTypeBL", false}}),
                  "(PceAchEnt.aeType IN (53,55,56,57,64))");
         QCOMPARE(where({Criterion::DueState, "Echeance"}, {}), "");
-        QCOMPARE(where({Criterion::DueState, "Echeance"}, {{"CheckEchReglees", true}}), "(Echeance.ehSoldeDu = 0) AND (Echeance.ehSoldee <> 0)");
-        QCOMPARE(where({Criterion::DueLimit, "Echeance", "ehDate"}, {{"DateEchu", QDate(2010, 3, 31)}}), "(Echeance.ehDate <= #2010-03-01 23:59:59#)");
-        QCOMPARE(where({Criterion::QuoteState, "PceVenEnt", "veEtat"}, {{"EtatDevis", "3"}}), "(PceVenEnt.veEtat = 3)");
-        QCOMPARE(where({Criterion::DormantArticles, "Article", "arSommeil"}, {{"CheckArSommeil", false}}), "(Article.arSommeil = 0)");
-        QVERIFY(errorOf([&] { where({Criterion::Remittances, "CSB19", "csID"}, {{"RemiseCSB19Du", "x"}}); }).contains('x'));
+        QCOMPARE(where({Criterion::DueState, "Echeance"}, {{"CheckEchReglees", true}}),
+                 "(Echeance.ehSoldeDu = 0) AND (Echeance.ehSoldee <> 0)");
+        QCOMPARE(where({Criterion::DueLimit, "Echeance", "ehDate"}, {{"DateEchu", QDate(2010, 3, 31)}}),
+                 "(Echeance.ehDate <= #2010-03-01 23:59:59#)");
+        QCOMPARE(where({Criterion::QuoteState, "PceVenEnt", "veEtat"}, {{"EtatDevis", "3"}}),
+                 "(PceVenEnt.veEtat = 3)");
+        QCOMPARE(where({Criterion::DormantArticles, "Article", "arSommeil"}, {{"CheckArSommeil", false}}),
+                 "(Article.arSommeil = 0)");
+        QVERIFY(errorOf([&] {
+                    where({Criterion::Remittances, "CSB19", "csID"}, {{"RemiseCSB19Du", "x"}});
+                }).contains('x'));
     }
 
     void drivenByTheKeyboard()
@@ -189,11 +210,24 @@ private slots:
         const Office office;
         Desk desk;
         GetAppOptions().SetRealMDI(false);
-        TfrmNavigator *first = OpenPrintScreen(Invoices, pmList, {"ClientDu", "DateDu"}, {"ANA", QDate(2010, 3, 1)});
+        TfrmNavigator *first =
+            OpenPrintScreen(Invoices, pmList, {"ClientDu", "DateDu"}, {"ANA", QDate(2010, 3, 1)});
         QCOMPARE(OpenPrintScreen(printFormId(Invoices), pmRecord, {"DocDu", "DocAu"}, {"6", "6"}), first);
         QCOMPARE(numbersIn(office.printed(desk.front<TfrmNPrint>())), "6");
         QVERIFY(!ShowPrintScreen(1999));
         QVERIFY(wasShown(497));
+    }
+
+    void aNumberOpensTheFormOfItsOwnKind()
+    {
+        const Office office;
+        Desk desk;
+        RegisterNavigatorClass<InvoiceForm>();
+        const auto unregister = qScopeGuard([] { UnregisterNavigatorClass(classOf<InvoiceForm>()); });
+        OpenPrintScreen(Invoices, pmList, {"DocDu"}, {"6"});
+        desk.settle();
+        desk.control("DocDu").findChildren<QAbstractButton *>().first()->click();
+        QCOMPARE(desk.front().objectName(), "InvoiceForm");
     }
 
     void closingStopsAPreviewWhosePagesAreNotPrinted()
@@ -257,8 +291,12 @@ private slots:
         QTest::newRow("xls") << "EXCEL" << bareCsv << "|1210";
         QTest::newRow("wk1") << "Lotus" << bareCsv << "|1210";
         QTest::newRow("wq1") << "Quattro" << bareCsv << "|1210";
-        QTest::newRow("rtf") << "RTF" << "txt:Text (encoded):UTF8" << "1.210,00 €";
-        QTest::newRow("htm") << "HTML" << "txt:Text (encoded):UTF8" << "1.210,00 €";
+        QTest::newRow("rtf") << "RTF"
+                             << "txt:Text (encoded):UTF8"
+                             << "1.210,00 €";
+        QTest::newRow("htm") << "HTML"
+                             << "txt:Text (encoded):UTF8"
+                             << "1.210,00 €";
     }
     void anOfficeSuiteReadsTheExports()
     {
@@ -274,7 +312,8 @@ private slots:
             writeFile(folder + '/' + QFileInfo(file).fileName(), readFile(file));
         QVERIFY(convertWithOffice(file, filter));
         const QString text = readFile(format + '.' + filter.left(3));
-        QVERIFY2(text.count(total) == 3 && text.count("<b>{x}") == 3 && text.contains("Ana Muñoz"), qPrintable(text));
+        QVERIFY2(text.count(total) == 3 && text.count("<b>{x}") == 3 && text.contains("Ana Muñoz"),
+                 qPrintable(text));
     }
 
     void mailTakesItsOwnFilesAndNothingAfterAFailure()
@@ -285,7 +324,7 @@ private slots:
         desk.inDialog([&] {
             desk.focus("format");
             for (Qt::Key key : {Qt::Key_F4, Qt::Key_Down, Qt::Key_Down, Qt::Key_Return})
- desk.press(key);
+                desk.press(key);
             desk.picture("mail");
             desk.front<QDialog>().accept();
         });
@@ -298,7 +337,8 @@ private slots:
 
         MailPrintScreen(Invoices, {"DateDu"}, {"ayer"}, "ana@example.com");
         QVERIFY(wasShown(510));
-        office.changeModel(*office.screen(Invoices), [](ReportDataView &view) { view.Fields << ViewField{"veNada"}; });
+        office.changeModel(*office.screen(Invoices),
+                           [](ReportDataView &view) { view.Fields << ViewField{"veNada"}; });
         desk.inDialog([&] {
             QCOMPARE(desk.text("format"), "Imagen JPEG");
             desk.front<QDialog>().accept();
