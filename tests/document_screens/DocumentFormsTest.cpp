@@ -272,6 +272,18 @@ private slots:
         QCOMPARE(office.document().Lines().FocusedNode()->Index(), 0);
         QVERIFY(office.desk.front().Post());
         QCOMPARE(office.shop.linesOf(office.stored(), "vlQte"), "3|1|2");
+
+        // With Ctrl, the line that is already selected is copied.
+        QWidget *cells = view.viewport();
+        const QPoint first = view.cellRect(0, 0).center(), third = view.cellRect(2, 0).center();
+        office.document().Lines().Item(0)->SetSelected(true);
+        QTest::mousePress(cells, Qt::LeftButton, Qt::ControlModifier, first);
+        QMouseEvent move(QEvent::MouseMove, third, cells->mapToGlobal(third), Qt::NoButton, Qt::LeftButton,
+                         Qt::ControlModifier);
+        QCoreApplication::sendEvent(cells, &move);
+        QTest::mouseRelease(cells, Qt::LeftButton, Qt::ControlModifier, third);
+        QVERIFY(office.desk.front().Post());
+        QCOMPARE(office.shop.linesOf(office.stored(), "vlQte"), "3|1|3|2");
     }
 
     void aTypedReductionStandsWhileTheLinesComeToTheSame()

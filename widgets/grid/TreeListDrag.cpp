@@ -22,8 +22,10 @@ DragCursor cursorFor(TDragOptions options, Qt::KeyboardModifiers modifiers)
 bool TreeListView::beginDrag()
 {
     commitEditor();
-    if (list_->selectedNodes().isEmpty())
+    if (!list_->FocusedNode())
         return false;
+    // A press with Ctrl has taken its row out of the selection, but was the start of a copy.
+    list_->FocusedNode()->SetSelected(true);
     if (const auto *details = dynamic_cast<TTreeListCom *>(list_))
         draggedCopy_ = details->CopySelectionTo(true);
     return true;
