@@ -24,6 +24,7 @@
 #include "settlements/Echeancier.h"
 #include "settlements/TreeListEcheancier.h"
 #include "widgets/EditKeys.h"
+#include "widgets/Look.h"
 
 #include <QBoxLayout>
 
@@ -67,6 +68,12 @@ void enlarge(QWidget &control)
     QFont font = control.font();
     font.setPointSizeF(QFontInfo(font).pointSizeF() * 1.2);
     control.setFont(font);
+}
+
+/// In a narrow window the page scrolls rather than squeeze this edit.
+void keepLegible(QWidget &edit)
+{
+    edit.setMinimumWidth(editSize(edit, AmountWidth).width());
 }
 
 TEdxTreeList &viewOf(RowList &rows, const QString &name, QWidget &parent)
@@ -180,7 +187,7 @@ Item TfrmNDFPceAchVte::declareThirdParty()
                 .width(DocumentWidth)
                 .into(bteClient),
             ve("veCivilite").noCaption().as<TEImageEdit>().with<TEImageEdit>(fillTitles).hint(tr("Civilité")),
-            ve("veNom").noCaption().width(16).stretch().bold().hint(tr("Nom"))},
+            ve("veNom").noCaption().width(16).stretch().bold().with(keepLegible).hint(tr("Nom"))},
         Row{ve("veAdr1").caption(tr("Adresse")).width(16).stretch(),
             ve("veAdr2").noCaption().width(16).stretch()},
         Row{ve.postCode("ve").width(DocumentWidth), ve("veVille").noCaption().width(12).stretch(),
@@ -225,8 +232,8 @@ Item TfrmNDFPceAchVte::declareFooter()
     };
     const Item vat =
         document().IsVente() ? amount("veTVARE").caption(LoadText(VatAndSurcharge)) : amount(pe.TVA.name());
-    const Item carriage =
-        Row{amount(pe.PortHT.name()), ve.vatCode(pe.PortTvID.name()).noCaption().into(vatCodes_)};
+    const Item carriage = Row{amount(pe.PortHT.name()).with(keepLegible),
+                              ve.vatCode(pe.PortTvID.name()).noCaption().into(vatCodes_)};
     return Stack{Row{Stack{amount(pe.MontHT.name()).readOnly(), share(pe.Remise, pe.RemiseHT),
                            share(pe.DPP, pe.DPPHT), carriage},
                      Stack{amount(pe.MontHTNet.name()), vat.readOnly(), amount(pe.IRPFMt.name()).readOnly(),

@@ -77,7 +77,7 @@ bool TVyTreeListLivr::DoEditing(RowNode &node, TreeColumn &column)
 {
     const bool open = !node.isEmptyCell(remaining_) || !node.isEmptyCell(toDeliver_);
     return &column == toDeliver_ && open && !order_->Lines().ReadOnly && !order_->IsReadOnly() &&
-           TTreeListCom::DoEditing(node, column);
+           TTreeListCom::DoEditing(node, column) && order_->EnsureEditing(true);
 }
 
 void TVyTreeListLivr::SetNodeText(RowNode &node, const TreeColumn &column, const QVariant &cell)

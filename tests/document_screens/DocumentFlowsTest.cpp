@@ -188,9 +188,10 @@ private slots:
         office.open(order);
         const auto *standing = office.desk.front().findChild<QLabel *>("standing");
         office.open({SalesOrderDelivery, order.key});
-        office.desk.type("4\n");
+        office.desk.type("4");
+        QVERIFY(office.desk.offers("actValidate"));
         scriptedPrompts().answers << Answer::No;
-        QVERIFY(office.desk.front().Post());
+        office.desk.press(Qt::Key_F8);
         QTRY_COMPARE(standing->text(), "Pedido servido en parte");
         QVERIFY(!wasShown(11071));
     }
