@@ -97,6 +97,16 @@ void Desktop::paintMark(QPainter &painter, const QRect &area) const
     painter.drawText(mark.adjusted(textLeft, 0, 0, 0), Qt::AlignVCenter | Qt::TextDontClip, title);
 }
 
+void Desktop::cascade()
+{
+    cascadeSubWindows();
+    const QRect room(QPoint(), maximumViewportSize());
+    for (QMdiSubWindow *window : openChildWindows(*this)) {
+        if (!window->isMinimized() && room.contains(window->pos()))
+            window->setGeometry(window->geometry() & room);
+    }
+}
+
 void Desktop::tile(Qt::Orientation orientation)
 {
     QList<QMdiSubWindow *> windows = openChildWindows(*this);

@@ -12,6 +12,8 @@ public:
     void LoadWallpaper();
     /// Side by side, or one above the other.
     void tile(Qt::Orientation orientation);
+    /// No window reaches beyond the area, as it would with Qt's own cascade.
+    void cascade();
     /// Lines the minimized windows up along the foot.
     void arrangeIcons();
 

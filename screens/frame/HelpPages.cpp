@@ -19,8 +19,9 @@ QString helpFile(const QString &name)
 
 int currentScreen()
 {
-    QWidget *modal = QApplication::activeModalWidget();
-    const TfrmNavigator *navigator = modal ? dynamic_cast<TfrmNavigator *>(modal) : activeNavigator();
+    // A dialog that has no page of its own is explained with the window that it came from.
+    const auto *modal = dynamic_cast<TfrmNavigator *>(QApplication::activeModalWidget());
+    const TfrmNavigator *navigator = modal ? modal : activeNavigator();
     return navigator ? navigator->GetFormId() : Screen::None;
 }
 

@@ -195,7 +195,7 @@ void TfrmMDI::createWindowActions()
     const auto add = [this](const QString &name, const QString &caption, TEAction::ExecuteHandler execute) {
         newAction({name, caption, -1, execute, enabledWhen([] { return !childNavigators().isEmpty(); })});
     };
-    add("actWinCascade", tr("&Cascade"), [this] { desktop_->cascadeSubWindows(); });
+    add("actWinCascade", tr("&Cascade"), [this] { desktop_->cascade(); });
     add("actWinTileVert", tr("Mosaïque &verticale"), [this] { desktop_->tile(Qt::Horizontal); });
     add("actWinTileHori", tr("Mosaïque &horizontale"), [this] { desktop_->tile(Qt::Vertical); });
     add("actWinArrange", tr("&Réorganiser les icônes"), [this] { desktop_->arrangeIcons(); });

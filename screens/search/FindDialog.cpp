@@ -11,6 +11,7 @@
 
 #include <QApplication>
 #include <QKeyEvent>
+#include <QScreen>
 
 namespace {
 
@@ -34,7 +35,7 @@ int pictureOf(TFilterOperator comparison)
 
 TEdxTreeList *newChoiceList(const QString &name)
 {
-    constexpr int Characters = 28, Lines = 12;
+    constexpr int Characters = 22, Lines = 12;
     auto *view = new TEdxTreeList;
     view->setObjectName(name);
     view->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Ignored);
@@ -118,6 +119,18 @@ void FindDialog::CreateControls()
     tlsOperators->rows().OnChangeNode = [this](auto &&...) { operatorChanged(); };
     value_->OnChange = value2_->OnChange = [this] { criteriaChanged(); };
     ActiveControl = value_->editor().isEnabled() ? &value_->editor() : tlsFields;
+}
+
+/// In the corner, where it hides least of the rows that it finds: their first columns name them.
+void FindDialog::showEvent(QShowEvent *event)
+{
+    TfrmDialog::showEvent(event);
+    if (event->spontaneous() || !parentWidget())
+        return;
+    const QRect room = parentWidget()->geometry() & screen()->availableGeometry();
+    const int gap = 2 * Form::margin(*this);
+    setGeometry(std::max(room.left(), room.right() - gap - width()),
+                std::max(room.top(), room.bottom() - gap - height()), width(), height());
 }
 
 void FindDialog::addStepButtons()

@@ -29,6 +29,7 @@ protected:
     virtual void search(const FindCriteria &criteria, FindStep step) = 0;
 
     void CreateControls() override;
+    void showEvent(QShowEvent *event) override;
     bool eventFilter(QObject *watched, QEvent *event) override;
 
 private:

@@ -80,6 +80,7 @@ SearchValueEdit::SearchValueEdit(const QString &name, QWidget *parent)
 {
     constexpr int Characters = 24;
     setMinimumWidth(editSize(*this, Characters).width());
+    setFocusPolicy(Qt::ClickFocus); // without any, a label's letter would not lead here
     auto *layout = new QHBoxLayout(this);
     layout->setContentsMargins({});
     const auto add = [&](auto *edit) {

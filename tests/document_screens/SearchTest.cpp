@@ -183,7 +183,7 @@ private slots:
         office.desk.inDialog([&] {
             office.choose("tlsFields", document.pl().Qte->Caption);
             office.choose("tlsOperators", GetFilterOperatorCaption(foGreater));
-            office.desk.focus("value");
+            office.desk.press(Qt::Key_V, Qt::AltModifier);
             office.desk.type("8\n");
             office.desk.picture("find-lines");
             office.desk.click("actClose");
