@@ -23,7 +23,8 @@ double fitHeight(auto &holder)
 }
 
 /// The dark bar; gives the room of its amount.
-std::pair<TEpRegion &, Box> totalBar(TEpRegion &side, const QString &name, double top, const QString &caption, const QString &condition = {})
+std::pair<TEpRegion &, Box> totalBar(TEpRegion &side, const QString &name, double top, const QString &caption,
+                                     const QString &condition = {})
 {
     TEpRegion &row = region(side, "Fila" + name, {0, top, TotalsWidth, TotalHeight + 2}, condition);
     fill(put<TEpShape>(row, "Fondo" + name, {0, 0.5, TotalsWidth, TotalHeight - 0.5}), Accent);
@@ -53,7 +54,9 @@ void DocumentModel::addFoot(ReportBand &foot)
     if (isSales() && kind_.is(DocRole::Quote, DocRole::DeliveryNote)) {
         rule(foot, "RayaDeFirma", {PageWidth - TotalsWidth, bottom + 22, TotalsWidth}, Quiet);
         label(foot, "TituloDeFirma", {PageWidth - TotalsWidth, bottom + 23, TotalsWidth},
-              kind_.is(DocRole::Quote) ? "Acepto el presupuesto (fecha y firma)" : "Recibí conforme (nombre, fecha y firma)", Small);
+              kind_.is(DocRole::Quote) ? "Acepto el presupuesto (fecha y firma)"
+                                       : "Recibí conforme (nombre, fecha y firma)",
+              Small);
     }
     fitHeight(foot);
 }
@@ -68,9 +71,12 @@ void DocumentModel::addVatTable(TEpRegion &side)
         bool isRate = false;
         bool ofSurcharge = false;
     };
-    QList<VatColumn> columns{{"Base", "BASE IMPONIBLE", "{h}MontHT", 25}, {"Tipo", "% IVA", "{h}TxTva", 14, true}, {"Cuota", "CUOTA", "{h}MontTVA", 22}};
+    QList<VatColumn> columns{{"Base", "BASE IMPONIBLE", "{h}MontHT", 25},
+                             {"Tipo", "% IVA", "{h}TxTva", 14, true},
+                             {"Cuota", "CUOTA", "{h}MontTVA", 22}};
     if (isSales())
-        columns << VatColumn{"TipoRE", "% R. E.", "veTxRE", 16, true, true} << VatColumn{"CuotaRE", "RECARGO", "veMontRE", 21, false, true};
+        columns << VatColumn{"TipoRE", "% R. E.", "veTxRE", 16, true, true}
+                << VatColumn{"CuotaRE", "RECARGO", "veMontRE", 21, false, true};
     const QString whenSurcharged = "this.Visible = Documento['RecargoCobrado'] !== 0;";
 
     const auto addRow = [&](TEpRegion &row, auto makeCell) {
@@ -88,7 +94,8 @@ void DocumentModel::addVatTable(TEpRegion &side)
            });
     for (int position = 0; position < VatPositions; ++position) {
         const QString n = QString::number(position);
-        addRow(region(side, "FilaDeIva" + n, {0, (position + 1) * RowHeight, LeftWidth, RowHeight}, named("Documento['{h}MontHT" + n + "']")),
+        addRow(region(side, "FilaDeIva" + n, {0, (position + 1) * RowHeight, LeftWidth, RowHeight},
+                      named("Documento['{h}MontHT" + n + "']")),
                [&](TEpRegion &row, const VatColumn &column, const Box &box) -> TextComponent & {
                    TEpDBText &cell = field(row, column.name + n, box, named(column.field) + n, Body.right());
                    cell.DisplayFormat = column.isRate ? "0.##" : "";
@@ -99,7 +106,8 @@ void DocumentModel::addVatTable(TEpRegion &side)
 
 void DocumentModel::addPayment(TEpRegion &side, double top)
 {
-    const auto block = [&](const QString &name, const QString &caption, const QString &condition) -> TEpRegion & {
+    const auto block = [&](const QString &name, const QString &caption,
+                           const QString &condition) -> TEpRegion & {
         TEpRegion &part = region(side, name, {0, top, LeftWidth, 12.6}, named(condition));
         label(part, "Titulo" + name, {1.5, 4, LeftWidth - 1.5, 3.6}, caption, Heading);
         top += 12.6;
@@ -107,30 +115,44 @@ void DocumentModel::addPayment(TEpRegion &side, double top)
     };
     const Box content{1.5, 8.2, LeftWidth - 1.5};
 
-    const QString exemption = "({C: 'Operación intracomunitaria exenta de IVA.', E: 'Exportación exenta de IVA.', X: 'Operación exenta de IVA.'})";
+    const QString exemption = "({C: 'Operación intracomunitaria exenta de IVA.', E: 'Exportación exenta de "
+                              "IVA.', X: 'Operación exenta de IVA.'})";
     paragraph(side, "MencionFiscal", {1.5, top, LeftWidth - 1.5},
               named("Documento['TiposInvertidos'] ? 'Operación con inversión del sujeto pasivo.'" +
-                    (isSales() ? "\n    : (Documento['veTVA'] === 0 && " + exemption + "[Documento['clTypeCompta']]) || ''" : " : ''")),
+                    (isSales() ? "\n    : (Documento['veTVA'] === 0 && " + exemption +
+                                     "[Documento['clTypeCompta']]) || ''"
+                               : " : ''")),
               Small);
     top += 4.4;
 
     if (takesDeposits()) {
-        BandedReport &list = subReport(block("AnticiposDeducidos", "ANTICIPOS DEDUCIDOS", "Anticipos['veNumero']"), "TablaDeAnticipos", content, "Anticipos");
+        BandedReport &list =
+            subReport(block("AnticiposDeducidos", "ANTICIPOS DEDUCIDOS", "Anticipos['veNumero']"),
+                      "TablaDeAnticipos", content, "Anticipos");
         ReportBand &row = band(list, BandKind::Detail, "Anticipo", 4.4);
-        formula(row, "NumeroDeAnticipo", {0, 0, 42}, "Anticipos['veNumero'] + ', de ' + fecha(Anticipos['veDate'])");
-        field(row, "BaseDeAnticipo", {42, 0, 29}, "veMontHTNet", Body.right()).OnPrint = R"(this.DisplayFormat = '"Base "' + formatoImporte + ';"Base "-' + formatoImporte;)";
-        field(row, "IvaDeAnticipo", {71, 0, 25.5}, "veTVA", Body.right()).OnPrint = R"(this.DisplayFormat = '"IVA "' + formatoImporte + ';"IVA "-' + formatoImporte;)";
+        formula(row, "NumeroDeAnticipo", {0, 0, 42},
+                "Anticipos['veNumero'] + ', de ' + fecha(Anticipos['veDate'])");
+        field(row, "BaseDeAnticipo", {42, 0, 29}, "veMontHTNet", Body.right()).OnPrint =
+            R"(this.DisplayFormat = '"Base "' + formatoImporte + ';"Base "-' + formatoImporte;)";
+        field(row, "IvaDeAnticipo", {71, 0, 25.5}, "veTVA", Body.right()).OnPrint =
+            R"(this.DisplayFormat = '"IVA "' + formatoImporte + ';"IVA "-' + formatoImporte;)";
     }
     if (!isCredit())
-        paragraph(block("FormaDePago", "FORMA DE PAGO", "Documento['mrLibelle']"), "NombreDeFormaDePago", content, "Documento['mrLibelle']");
+        paragraph(block("FormaDePago", "FORMA DE PAGO", "Documento['mrLibelle']"), "NombreDeFormaDePago",
+                  content, "Documento['mrLibelle']");
     if (!isBilled())
         return;
 
-    BandedReport &list = subReport(block("Plazos", "VENCIMIENTOS", "Vencimientos['ehDate']"), "TablaDeVencimientos", content, "Vencimientos");
+    BandedReport &list = subReport(block("Plazos", "VENCIMIENTOS", "Vencimientos['ehDate']"),
+                                   "TablaDeVencimientos", content, "Vencimientos");
     ReportBand &row = band(list, BandKind::Detail, "Vencimiento", 4.4);
     field(row, "FechaDeVencimiento", {0, 0, 20}, "ehDate");
     field(row, "ImporteDeVencimiento", {20, 0, 26}, "ehMontant", Body.right()).OnPrint = AsTotal;
-    formula(row, "MedioDePago", {51, 0, 45}, "GetPaiementPar(Vencimientos['ehTypePaie'])", {9, Quiet});
+    // Without terms a due date starts as a cheque, which nobody has chosen.
+    formula(row, "MedioDePago", {51, 0, 45},
+            "Documento['mrLibelle'] || Vencimientos['ehTypePaie'] !== 'CHQ' ? "
+            "GetPaiementPar(Vencimientos['ehTypePaie']) : ''",
+            {9, Quiet});
     if (!isSales() || isCredit())
         return;
 
@@ -144,13 +166,15 @@ void DocumentModel::addPayment(TEpRegion &side, double top)
     return cuenta && unir('\n', cuenta, unir(' · ', Banco['bqNom'], con('BIC ', Banco['bqBIC'])));
 };
 )";
-    paragraph(block("CuentaBancaria", "CUENTA BANCARIA", "cuentaDeCobro()"), "NumeroDeCuenta", content, "cuentaDeCobro()");
+    paragraph(block("CuentaBancaria", "CUENTA BANCARIA", "cuentaDeCobro()"), "NumeroDeCuenta", content,
+              "cuentaDeCobro()");
 }
 
 void DocumentModel::addTotals(TEpRegion &side)
 {
     double top = 0;
-    const auto addRow = [&](const QString &name, const QString &caption, const QString &amount, const QString &condition) {
+    const auto addRow = [&](const QString &name, const QString &caption, const QString &amount,
+                            const QString &condition) {
         TEpRegion &row = region(side, "Fila" + name, {0, top, TotalsWidth, RowHeight}, named(condition));
         formula(row, "Titulo" + name, {1.5, 0.7, 42}, named(caption));
         field(row, name, {44, 0.7, TotalsWidth - 45.5}, named(amount), Body.right()).OnPrint = AsAmount;
@@ -159,14 +183,17 @@ void DocumentModel::addTotals(TEpRegion &side)
     const auto unlessZero = [&](const QString &name, const QString &caption, const QString &amount) {
         addRow(name, caption, amount, "Documento['" + amount + "']");
     };
-    const auto addBar = [&](const QString &name, const QString &caption, const QString &amount, const QString &condition) {
+    const auto addBar = [&](const QString &name, const QString &caption, const QString &amount,
+                            const QString &condition) {
         const auto [row, box] = totalBar(side, name, top, caption, condition);
         field(row, name, box, named(amount), OnBar).OnPrint = AsTotal;
         top += row.Height / 1000.0;
     };
-    report_.OnStart += "tanto = numero => ' (' + String(Math.round(numero * 100) / 100).replace('.', ',') + ' %)';\n";
+    report_.OnStart +=
+        "tanto = numero => ' (' + String(Math.round(numero * 100) / 100).replace('.', ',') + ' %)';\n";
 
-    addRow("Suma", "'Suma de las líneas'", "{h}MontHT", "Documento['{h}MontHT'] !== Documento['{h}MontHTNet']");
+    addRow("Suma", "'Suma de las líneas'", "{h}MontHT",
+           "Documento['{h}MontHT'] !== Documento['{h}MontHTNet']");
     unlessZero("DescuentoGlobal", "'Descuento' + tanto(Documento['{h}Remise'])", "MenosDescuento");
     unlessZero("ProntoPago", "'Pronto pago' + tanto(Documento['{h}DPP'])", "MenosProntoPago");
     unlessZero("Portes", "'Portes'", "{h}PortHT");

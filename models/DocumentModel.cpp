@@ -11,8 +11,8 @@ namespace {
 /// Where the window of an envelope shows the sheet once it is folded in three.
 constexpr Box Window{97, 33, 79, 31};
 
-/// `columnas` lists the parts of each column from left to right; those of an empty one hide, and the description
-/// takes its room. The widths are the designer's.
+/// `columnas` lists the parts of each column from left to right; those of an empty one hide, and the
+/// description takes its room. The widths are the designer's.
 constexpr auto ColumnsScript = R"(columnas = [%1]
     .map(([titulo, celda, usada]) => ({titulo, celda, usada, izquierda: celda.Left, ancho: celda.Width}));
 ajustarColumnas = function () {
@@ -57,7 +57,8 @@ constexpr auto TownScript = R"(poblacion = function (cp, ciudad, enEspana) {
 
 } // namespace
 
-DocumentModel::DocumentModel(TEpReport &report, const DocumentKind &kind, const QString &title, bool withPrices)
+DocumentModel::DocumentModel(TEpReport &report, const DocumentKind &kind, const QString &title,
+                             bool withPrices)
     : report_(report), kind_(kind), tables_(tablesOf(kind.family)), title_(title), withPrices_(withPrices)
 {
 }
@@ -77,6 +78,7 @@ void DocumentModel::describe()
     documents.BreakField = named("{h}ID");
     documents.NewPage = documents.ResetPageNo = true;
     documents.RepeatHeader = false;
+    documents.FooterKeepsRow = true;
 
     const double factsTop = isStock() ? 52 : 68;
     ReportBand &head = band(documents, BandKind::GroupHeader, "CabeceraDelDocumento", factsTop + 27);
@@ -102,30 +104,38 @@ void DocumentModel::addLetterhead(ReportBand &head)
 
     // Without a logo the name takes its place.
     report_.OnStart += "hayLogotipo = GetDocAssocieImageName(Empresa['soLogo']) !== '';\n";
-    paragraph(head, "Rotulo", {0, 1, 88, 24}, "hayLogotipo ? '' : Empresa['soNom']", {15, Accent, true}).CollapseWhenEmpty = false;
-    label(head, "Titulo", {90, 0, 86, 9}, title_, Style{title_.size() > 20 ? 17. : 21., Accent, true}.right());
+    paragraph(head, "Rotulo", {0, 1, 88, 24}, "hayLogotipo ? '' : Empresa['soNom']", {15, Accent, true})
+        .CollapseWhenEmpty = false;
+    label(head, "Titulo", {90, 0, 86, 9}, title_,
+          Style{title_.size() > 20 ? 17. : 21., Accent, true}.right());
     field(head, "NumeroGrande", {90, 10, 86, 5.5}, named("{h}Numero"), Style{12, Quiet}.right());
 
     const double top = isStock() ? 26 : Window.top;
     TEpRegion &company = region(head, "Emisor", {0, top, 88, isStock() ? 22 : Window.height});
     paragraph(company, "NombreDelEmisor", {0, isStock() ? 0 : 4.5, 88, 4.8}, "Empresa['soNom']", Line.bold());
-    paragraph(company, "SenasDelEmisor", {0, isStock() ? 4.8 : 9.3, 88, isStock() ? 17.2 : Window.height - 9.3},
+    paragraph(company, "SenasDelEmisor",
+              {0, isStock() ? 4.8 : 9.3, 88, isStock() ? 17.2 : Window.height - 9.3},
               "unir('\\n', unir(', ', Empresa['soAdresse1'], Empresa['soAdresse2']),\n"
               "    poblacion(Empresa['soCP'], Empresa['soVille'], Empresa['sopaID'] === 'ES'),\n"
               "    unir(' · ', con('NIF ', Empresa['soSIRET']), con('NIF-IVA ', Empresa['soNII'])),\n"
-              "    unir(' · ', con('Tel. ', Empresa['soTel'] || Empresa['soMobile']), Empresa['soMail']), Empresa['soWeb'])");
+              "    unir(' · ', con('Tel. ', Empresa['soTel'] || Empresa['soMobile']), Empresa['soMail']), "
+              "Empresa['soWeb'])");
 }
 
 void DocumentModel::addAddressee(ReportBand &head)
 {
     TEpRegion &address = region(head, "Destinatario", Window);
-    paragraph(address, "NombreDelDestinatario", {0, 4.5, Window.width, 4.8}, named("Documento['{h}Nom']"), Line.bold());
-    paragraph(address, "SenasDelDestinatario", {0, 9.3, Window.width, Window.height - 9.3},
-              named("unir('\\n', con('A la atención de ', Documento['{h}Contact']), Documento['{h}Adr1'], Documento['{h}Adr2'],\n"
-                    "    poblacion(Documento['{h}CP'], Documento['{h}Ville'], Documento['{h}paID'] === 'ES'),\n"
-                    "    Documento['{h}paID'] === Empresa['sopaID'] ? '' : Documento['{h}Pays'].toUpperCase())"),
-              Line);
-    label(address, "TituloDelDestinatario", {0, 0, Window.width, 3.6}, isSales() ? "CLIENTE" : "PROVEEDOR", Heading);
+    paragraph(address, "NombreDelDestinatario", {0, 4.5, Window.width, 4.8}, named("Documento['{h}Nom']"),
+              Line.bold());
+    paragraph(
+        address, "SenasDelDestinatario", {0, 9.3, Window.width, Window.height - 9.3},
+        named("unir('\\n', con('A la atención de ', Documento['{h}Contact']), Documento['{h}Adr1'], "
+              "Documento['{h}Adr2'],\n"
+              "    poblacion(Documento['{h}CP'], Documento['{h}Ville'], Documento['{h}paID'] === 'ES'),\n"
+              "    Documento['{h}paID'] === Empresa['sopaID'] ? '' : Documento['{h}Pays'].toUpperCase())"),
+        Line);
+    label(address, "TituloDelDestinatario", {0, 0, Window.width, 3.6}, isSales() ? "CLIENTE" : "PROVEEDOR",
+          Heading);
 }
 
 void DocumentModel::addFacts(ReportBand &head, double top)
@@ -136,12 +146,15 @@ void DocumentModel::addFacts(ReportBand &head, double top)
         double width;
         QString value;
     };
-    QList<Fact> facts{{"Numero", "Número", 27, "Documento['{h}Numero']"}, {"Fecha", "Fecha", 24, "fecha(Documento['{h}Date'])"}};
+    QList<Fact> facts{{"Numero", "Número", 27, "Documento['{h}Numero']"},
+                      {"Fecha", "Fecha", 24, "fecha(Documento['{h}Date'])"}};
     if (isStock()) {
         facts << Fact{"Almacen", "Almacén", 100, "Documento['deNom']"};
     } else {
         facts << Fact{"Tercero", isSales() ? "Cliente" : "Proveedor", 27, "Documento['{h}TiersID']"}
-              << Fact{"Nif", "NIF", 32, "(Documento['{t}TypeCompta'] === 'C' && Documento['{t}NII']) || Documento['{t}CIF'] || Documento['{t}NII']"};
+              << Fact{"Nif", "NIF", 32,
+                      "(Documento['{t}TypeCompta'] === 'C' && Documento['{t}NII']) || Documento['{t}CIF'] || "
+                      "Documento['{t}NII']"};
         if (isSales() && kind_.is(DocRole::Quote))
             facts << Fact{"Validez", "Válido hasta", 25, "fecha(Documento['veValidite'])"};
         if (kind_.isOrder())
@@ -167,15 +180,23 @@ void DocumentModel::addRemarks(ReportBand &head, double top)
         paragraph(head, name, {0, top, PageWidth, 5}, named(text), style);
         top += 5;
     };
+    // For the law a credit note is a corrective invoice, and has to say so.
+    QStringList correction;
+    if (isSales() && kind_.is(DocRole::CreditNote, DocRole::DepositCreditNote))
+        correction << "'Factura rectificativa.'";
     if (namesAnInvoice())
-        remark("FacturaRectificada",
-               "Rectificada['{h}Numero'] ? 'Rectifica la factura ' + Rectificada['{h}Numero'] + ', de fecha ' + fecha(Rectificada['{h}Date']) + '.' : ''",
-               Body.bold());
+        correction << "Rectificada['{h}Numero'] ? 'Rectifica la factura ' + Rectificada['{h}Numero'] + ', de "
+                      "fecha ' + fecha(Rectificada['{h}Date']) + '.' : ''";
+    if (!correction.isEmpty())
+        remark("FacturaRectificada", "unir(' ', " + correction.join(",\n    ") + ')', Body.bold());
     if (!isStock())
         remark("DireccionDeEntrega",
-               "Documento['{h}LivrAdr1'] && Documento['{h}LivrAdr1'] + Documento['{h}LivrCP'] !== Documento['{h}Adr1'] + Documento['{h}CP']\n"
-               "    ? 'Dirección de entrega: ' + unir(', ', Documento['{h}LivrContact'], Documento['{h}LivrAdr1'], Documento['{h}LivrAdr2'],\n"
-               "                                      unir(' ', Documento['{h}LivrCP'], Documento['{h}LivrVille'])) : ''",
+               "Documento['{h}LivrAdr1'] && Documento['{h}LivrAdr1'] + Documento['{h}LivrCP'] !== "
+               "Documento['{h}Adr1'] + Documento['{h}CP']\n"
+               "    ? 'Dirección de entrega: ' + unir(', ', Documento['{h}LivrContact'], "
+               "Documento['{h}LivrAdr1'], Documento['{h}LivrAdr2'],\n"
+               "                                      unir(' ', Documento['{h}LivrCP'], "
+               "Documento['{h}LivrVille'])) : ''",
                Body);
     head.Height = units(top + 2);
 }
@@ -184,15 +205,19 @@ void DocumentModel::addFurtherPages()
 {
     ReportBand &header = band(report_, BandKind::Header, "CabeceraDePagina", 14);
     header.OnBeforePrint = "this.Visible = Report.PageNo > 1;";
-    field(header, "EmpresaArriba", {0, 0, 84}, "JITDossier.soNom", {10, Accent, true});
-    formula(header, "DocumentoArriba", {86, 0, 90}, named("'" + title_ + " ' + Documento['{h}Numero']"), Style{10, Accent, true}.right());
+    field(header, "EmpresaArriba", {0, 0, 104}, "JITDossier.soNom", {10, Accent, true});
+    formula(header, "DocumentoArriba", {106, 0, 70}, named("'" + title_ + " ' + Documento['{h}Numero']"),
+            Style{10, Accent, true}.right());
     formula(header, "FechaArriba", {56, 5, 120},
-            named(isStock() ? "fecha(Documento['{h}Date'])" : "unir(' · ', Documento['{h}Nom'], fecha(Documento['{h}Date']))"), Small.right());
+            named(isStock() ? "fecha(Documento['{h}Date'])"
+                            : "unir(' · ', Documento['{h}Nom'], fecha(Documento['{h}Date']))"),
+            Small.right());
 
     ReportBand &footer = pageFooter(report_, withPrices_ ? 7 : 0);
     if (!withPrices_)
         return;
-    TEpRegion &carried = region(footer, "SumaYSigue", {106, 2, 70, 5}, "Report.Continues && tipoAnterior !== null");
+    TEpRegion &carried =
+        region(footer, "SumaYSigue", {106, 2, 70, 5}, "Report.Continues && tipoAnterior !== null");
     carried.CollapseWhenEmpty = false;
     label(carried, "TituloSumaYSigue", {0, 0, 36}, "Suma y sigue", Style{9, Quiet}.right());
     auto &sum = put<TEpDBCalc>(carried, "ImporteSumaYSigue", {38, 0, 30.5}, Body.bold().right());
@@ -204,7 +229,10 @@ void DocumentModel::addFurtherPages()
 
 void DocumentModel::addLines()
 {
-    QList<Column> columns{{"Codigo", "Código", 22}, {"Descripcion", "Descripción"}, {"Cantidad", "Cantidad", 18, true}, {"Unidad", "Ud.", 11}};
+    QList<Column> columns{{"Codigo", "Código", 22},
+                          {"Descripcion", "Descripción"},
+                          {"Cantidad", "Cantidad", 18, true},
+                          {"Unidad", "Ud.", 11}};
     if (withPrices_)
         columns << Column{"Precio", "Precio", 19, true};
     if (hasTaxes())
@@ -217,11 +245,15 @@ void DocumentModel::addLines()
                                            {"Iva", "Documento['TiposDeIva'] > 1"}};
     QStringList listed;
     for (const Column &column : columns)
-        listed << QString("[Titulo%1, %1%2]").arg(column.name, usedWhen.contains(column.name) ? ", () => " + usedWhen[column.name] : "");
+        listed << QString("[Titulo%1, %1%2]")
+                      .arg(column.name,
+                           usedWhen.contains(column.name) ? ", () => " + usedWhen[column.name] : "");
     report_.OnStart += QString(ColumnsScript).arg(listed.join(",\n            ")) + "tipoAnterior = null;\n";
 
-    BandedReport &table = subReport(band(report_, BandKind::Detail, "Cuerpo", 20), "TablaDeLineas", {0, 0, PageWidth, 20}, "Lineas");
-    const QHash<QString, Box> cells = tableHead(band(table, BandKind::Header, "TitulosDeLineas", 7), 0, columns);
+    BandedReport &table = subReport(band(report_, BandKind::Detail, "Cuerpo", 20), "TablaDeLineas",
+                                    {0, 0, PageWidth, 20}, "Lineas");
+    const QHash<QString, Box> cells =
+        tableHead(band(table, BandKind::Header, "TitulosDeLineas", 7), 0, columns);
     ReportBand &line = band(table, BandKind::Detail, "Linea", 6.6);
     line.OnBeforePrint = named(QString(LineScript).arg(withPrices_ ? SubtotalScript : ""));
     if (withPrices_) {
@@ -237,9 +269,11 @@ void DocumentModel::addLines()
     put<TEpDBRichText>(line, "Descripcion", cells["Descripcion"], Line).DataField = named("{l}LibCom");
     // An invoice must say what it is for, also when the user hasn't.
     if (kind_.isDeposit())
-        formula(line, "Concepto", cells["Codigo"], "Lineas['vlLibCom'] ? '' : 'Anticipo a cuenta'", Line).Width = units(60);
+        formula(line, "Concepto", cells["Codigo"], "Lineas['vlLibCom'] ? '' : 'Anticipo a cuenta'", Line)
+            .Width = units(60);
     field(line, "Cantidad", cells["Cantidad"], named("{l}Qte"), Line.right()).DisplayFormat = "#,##0.####";
-    field(line, "Unidad", {cells["Unidad"].left, code.top, cells["Unidad"].width, code.height}, named("{l}Unite"), {8.5, Quiet});
+    field(line, "Unidad", {cells["Unidad"].left, code.top, cells["Unidad"].width, code.height},
+          named("{l}Unite"), {8.5, Quiet});
     if (withPrices_) {
         field(line, "Precio", cells["Precio"], named(isSales() ? "vlPV" : "{l}PA"), Line.right());
         field(line, "Importe", cells["Importe"], named("{l}MontHT"), Line.right());
@@ -249,7 +283,10 @@ void DocumentModel::addLines()
         discount.DisplayFormat = "0.##";
         discount.BlankWhenZero = true;
         formula(line, "Iva", cells["Iva"],
-                overVatPositions("Lineas['{l}tvID'] === Documento['{h}tvID{n}'] ? Documento['{h}TxTva{n}']\n     : ", {}) + "''", Line.right())
+                overVatPositions(
+                    "Lineas['{l}tvID'] === Documento['{h}tvID{n}'] ? Documento['{h}TxTva{n}']\n     : ", {}) +
+                    "''",
+                Line.right())
             .DisplayFormat = "0.##";
     }
     rule(line, "RayaDeLinea", {0, 6.6, PageWidth}, Rule, 0.3);
@@ -274,8 +311,8 @@ QList<ShippedModel> documentModels()
         {DocType::DepositInvoice, "Factura de anticipo"},
         {DocType::DepositCreditNote, "Abono de anticipo"},
         {DocType::SalesCorrective, "Factura rectificativa"},
+        {DocType::PurchaseQuote, "Solicitud de presupuesto", "", false},
         {DocType::PurchaseQuote, "Solicitud de presupuesto", " con precios"},
-        {DocType::PurchaseQuote, "Solicitud de presupuesto", " sin precios", false},
         {DocType::PurchaseOrder, "Pedido a proveedor"},
         {DocType::PurchaseDeliveryNote, "Albarán de recepción"},
         {DocType::PurchaseReturnNote, "Devolución a proveedor"},
@@ -288,7 +325,9 @@ QList<ShippedModel> documentModels()
     QList<ShippedModel> models;
     for (const Entry &entry : entries)
         models << ShippedModel{entry.type, QString(entry.title) + entry.variant, [entry](TEpReport &report) {
-                                   DocumentModel(report, *findDocumentKind(entry.type), entry.title, entry.withPrices).describe();
+                                   DocumentModel(report, *findDocumentKind(entry.type), entry.title,
+                                                 entry.withPrices)
+                                       .describe();
                                }};
     return models;
 }

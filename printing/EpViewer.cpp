@@ -80,7 +80,8 @@ double TEpViewer::scale() const
 
 void TEpViewer::arrange()
 {
-    const QSize beyond = (paperAtFullSize() * scale()).toSize() + QSize(2 * Border, 2 * Border) - viewport()->size();
+    const QSize beyond =
+        (paperAtFullSize() * scale()).toSize() + QSize(2 * Border, 2 * Border) - viewport()->size();
     horizontalScrollBar()->setRange(0, beyond.width());
     horizontalScrollBar()->setPageStep(viewport()->width());
     verticalScrollBar()->setRange(0, beyond.height());
@@ -141,8 +142,21 @@ void TEpViewer::keyPressEvent(QKeyEvent *event)
 
 void TEpViewer::wheelEvent(QWheelEvent *event)
 {
+    const int turn = event->angleDelta().y();
     if (event->modifiers() & Qt::ControlModifier)
-        SetZoomPercentage(ZoomPercentage() + event->angleDelta().y() / 10);
-    else
-        QAbstractScrollArea::wheelEvent(event);
+        return SetZoomPercentage(ZoomPercentage() + turn / 10);
+    QScrollBar &bar = *verticalScrollBar();
+    if (turn == 0 || bar.value() != (turn > 0 ? bar.minimum() : bar.maximum()))
+        return QAbstractScrollArea::wheelEvent(event);
+
+    // Beyond the edge of the page, a whole notch leads on to its neighbour; a touch pad sends fractions of
+    // one.
+    turnBeyondEdge_ += turn;
+    if (std::abs(turnBeyondEdge_) < QWheelEvent::DefaultDeltasPerStep)
+        return;
+    turnBeyondEdge_ = 0;
+    const int before = number_;
+    guarded([&] { GotoPage(number_ + (turn > 0 ? -1 : 1)); });
+    if (number_ < before)
+        bar.setValue(bar.maximum());
 }

@@ -6,8 +6,8 @@
 
 /// Shows one page at a time of those that its store is given, the first as soon as it is there.
 ///
-/// Page Up, Page Down, Home and End turn the pages, the arrows and the wheel scroll, "+", "-" and Ctrl with the
-/// wheel zoom.
+/// Page Up, Page Down, Home and End turn the pages, the arrows and the wheel scroll, "+", "-" and Ctrl with
+/// the wheel zoom.
 class TEpViewer : public QAbstractScrollArea {
     Q_OBJECT
 public:
@@ -49,6 +49,7 @@ private:
 
     PageStore pages_;
     ReportPage page_;
+    int turnBeyondEdge_ = 0;
     int number_ = 0;
     Zoom zoom_ = WholePage;
     int percentage_ = 100;

@@ -19,11 +19,12 @@
 
 #include <QElapsedTimer>
 #include <QPrinter>
+#include <QRegularExpression>
 #include <QScopedValueRollback>
 
 namespace {
 
-constexpr TextId AttachmentName{502};
+constexpr TextId NamelessJob{502};
 constexpr TextId SaveTitle{511};
 
 constexpr int MillisecondsBetweenEvents = 50;
@@ -32,10 +33,21 @@ constexpr int MillisecondsBeforeProgress = 500;
 bool mayReplace(const QStringList &files)
 {
     const QString first = QDir::toNativeSeparators(files.first());
-    return confirm(files.size() == 1 ? Format(tr("Le fichier « %s » existe déjà. Voulez-vous le remplacer ?"), first)
-                                     : Format(tr("%d fichiers existent déjà, dont « %s ». Voulez-vous les remplacer ?"),
-                                              files.size(), first),
+    return confirm(files.size() == 1
+                       ? Format(tr("Le fichier « %s » existe déjà. Voulez-vous le remplacer ?"), first)
+                       : Format(tr("%d fichiers existent déjà, dont « %s ». Voulez-vous les remplacer ?"),
+                                files.size(), first),
                    Answer::No);
+}
+
+/// Where the last export of this run went; at first a folder that the user will find again.
+QString &exportFolder()
+{
+    static QString folder;
+    for (const QString &candidate : {folder, GetSpecialFolder(SpecialFolder::Documents), QDir::homePath()})
+        if (QFileInfo(candidate).isDir())
+            return folder = candidate;
+    return folder;
 }
 
 } // namespace
@@ -103,7 +115,8 @@ bool TfrmNPrint::runJob(ReportDevice &device, bool previewing)
     QElapsedTimer pause;
     pause.start();
     report_.OnProgress = [&](int pages) {
-        if (pause.elapsed() < (previewing || progress ? MillisecondsBetweenEvents : MillisecondsBeforeProgress))
+        if (pause.elapsed() <
+            (previewing || progress ? MillisecondsBetweenEvents : MillisecondsBeforeProgress))
             return;
         if (previewing) {
             ActionList().Update();
@@ -118,6 +131,16 @@ bool TfrmNPrint::runJob(ReportDevice &device, bool previewing)
     };
     const QScopeGuard forget([this] { report_.OnProgress = nullptr; });
     return report_.Print(device);
+}
+
+QString TfrmNPrint::jobName()
+{
+    settleLookups();
+    // A dot would pass for an extension, and mail programs part attachments at commas.
+    static const QRegularExpression unfit(R"([^\w -])", QRegularExpression::UseUnicodePropertiesOption);
+    const QString name =
+        QString(cboModeles->Description() + ' ' + onlyRecord()).replace(unfit, "-").trimmed();
+    return name.isEmpty() ? LoadText(NamelessJob) : name;
 }
 
 void TfrmNPrint::Preview()
@@ -147,7 +170,7 @@ bool TfrmNPrint::Print(bool force)
 bool TfrmNPrint::printToPrinter()
 {
     QPrinter printer(QPrinter::HighResolution);
-    printer.setDocName(cboModeles->Description());
+    printer.setDocName(jobName());
     if (!printerChooser()(printer, this))
         return false;
     PrinterDevice device(printer);
@@ -168,11 +191,13 @@ void TfrmNPrint::SaveAs()
     // The dialog gives a name without extension that of the chosen filter, and asks before it is replaced.
     const std::optional<QString> name = ExecuteFileDialog({.DefaultExt = Formats.value(0).Extension,
                                                            .Filter = Formats.GetFilter(),
-                                                           .InitialDir = GetReportPath(),
+                                                           .InitialDir = exportFolder(),
                                                            .Title = LoadText(SaveTitle),
+                                                           .FileName = jobName(),
                                                            .Open = false});
     if (!name)
         return;
+    exportFolder() = QFileInfo(*name).absolutePath();
     const TFormatDevice *format = Formats.FindByExtension(extensionOf(*name).mid(1));
     ExportTo(*name, format ? format->Key : TFormatDevices::Archive, *name);
 }
@@ -187,7 +212,8 @@ QStringList TfrmNPrint::ExportTo(QString fileName, const QString &formatKey, con
         fileName += '.' + format->Extension;
 
     const auto replaces = [agreed](QStringList existing) {
-        existing.removeIf([&](const QString &name) { return !agreed.isEmpty() && QFileInfo(name) == QFileInfo(agreed); });
+        existing.removeIf(
+            [&](const QString &name) { return !agreed.isEmpty() && QFileInfo(name) == QFileInfo(agreed); });
         return existing.isEmpty() || mayReplace(existing);
     };
     const std::unique_ptr<ReportDevice> device = format->makeDevice(fileName);
@@ -208,7 +234,7 @@ void TfrmNPrint::SendByMail(const QStringList &to, const QStringList &cc, const 
     mailFormat_ = dialog->FormatKey();
 
     TEMapi &sender = GetMapiSender();
-    const QStringList files = ExportTo(JoinPath(sender.newAttachmentFolder(), LoadText(AttachmentName)), mailFormat_);
+    const QStringList files = ExportTo(JoinPath(sender.newAttachmentFolder(), jobName()), mailFormat_);
     if (!files.isEmpty())
         sender.SendMail({.to = to, .cc = cc, .bcc = bcc, .attachments = files});
 }

@@ -138,6 +138,8 @@ protected:
     virtual int GetRightsId() const { return Right::None; }
     virtual QString GetReportPath() const;
     virtual QString GetSettingsFileName() const;
+    /// The number or code of the only record that the criteria leave, if they do.
+    virtual QString onlyRecord() const { return {}; }
     virtual QVariant GetCompanyParamValue(const QString &name) const;
     virtual QVariant GetPeriodParamValue(const QString &name) const;
 
@@ -235,6 +237,8 @@ private:
     // NP.cpp
     bool runJob(ReportDevice &device, bool previewing);
     bool printToPrinter();
+    /// "Factura FA00000012": fit for the name of a file, without extension.
+    QString jobName();
     void Design();
 
     CallbackPipeline companyPipeline_;

@@ -24,6 +24,7 @@ protected:
     void AddCriterion(const TOptionsParam &criterion) override;
     void ApplyCriteria(ReportDataView *view) override;
     QVariant GetPeriodParamValue(const QString &name) const override;
+    QString onlyRecord() const override { return text("DocDu") == text("DocAu") ? text("DocDu") : QString(); }
     int GetRightsId() const override { return Right::DesignReports; }
     void BuildActions() override;
 
@@ -37,7 +38,10 @@ private:
     void execute(const PrintScreenRow::Action &action);
     QString text(const QString &property) const { return valueAs<QString>(GetProperty(property)).trimmed(); }
     bool isOn(const QString &property) const { return valueAs<bool>(GetProperty(property)); }
-    int orOwnNumber(int number) const { return number == PrintScreenRow::OwnNumber ? definition().number : number; }
+    int orOwnNumber(int number) const
+    {
+        return number == PrintScreenRow::OwnNumber ? definition().number : number;
+    }
 
     TEImageEdit *quoteState_ = nullptr;
 };

@@ -15,10 +15,12 @@ constexpr int MostColumns = 100;
 PaperArea printableArea(const TEpReport &report)
 {
     const auto isSound = [](int distance) { return distance >= 0 && distance <= Printed::LargestDistance; };
-    if (std::ranges::all_of(std::array{report.PaperWidth, report.PaperHeight, report.MarginLeft, report.MarginTop,
-                                       report.MarginRight, report.MarginBottom, report.ColumnPitch},
+    if (std::ranges::all_of(std::array{report.PaperWidth, report.PaperHeight, report.MarginLeft,
+                                       report.MarginTop, report.MarginRight, report.MarginBottom,
+                                       report.ColumnPitch},
                             isSound)) {
-        const PaperArea area{report.MarginLeft, report.MarginTop, report.PaperWidth - report.MarginLeft - report.MarginRight,
+        const PaperArea area{report.MarginLeft, report.MarginTop,
+                             report.PaperWidth - report.MarginLeft - report.MarginRight,
                              report.PaperHeight - report.MarginTop - report.MarginBottom};
         if (area.width > 0 && area.height > 0)
             return area;
@@ -101,7 +103,10 @@ void Paginator::place(Strip strip, Tie tie)
     if (strip.commands.empty() && tie != Column)
         strip.height = std::clamp(room(), 0, strip.height); // blank paper is no reason for a new page
     const int height = strip.height;
-    putWaiting(height <= bodyBottom_ - bodyTop_ ? height : SmallestBeginning);
+    const int body = bodyBottom_ - bodyTop_;
+    putWaiting(height > body                     ? SmallestBeginning
+               : strip.keptBelow > body - height ? height
+                                                 : height + strip.keptBelow);
     putCutting(std::move(strip));
     rowTop_ = next_ - height;
     column_ = tie == Column && rowTop_ >= bodyTop_ ? 1 % columns_ : 0;

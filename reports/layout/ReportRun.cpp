@@ -17,8 +17,8 @@ namespace {
 
 constexpr size_t DeepestSubReport = 8;
 
-// Sub-reports over unrelated rows multiply, and if they print nothing no page ever ends. No sound report takes
-// more steps on one page than these allow.
+// Sub-reports over unrelated rows multiply, and if they print nothing no page ever ends. No sound report
+// takes more steps on one page than these allow.
 constexpr qint64 StepsOnAnyPage = 500'000;
 constexpr qint64 StepsForEachRow = 50;
 constexpr qint64 StepsBetweenProgress = 10'000;
@@ -39,7 +39,8 @@ QList<TEpSubReport *> flowingSubReports(const QList<ReportComponent *> &componen
             return other != subReport && other->Top < qint64(subReport->Top) + subReport->Height &&
                    qint64(other->Top) + other->Height > subReport->Top;
         };
-        if (subReport && subReport->Top >= 0 && subReport->Height > 0 && std::ranges::none_of(components, standsBeside))
+        if (subReport && subReport->Top >= 0 && subReport->Height > 0 &&
+            std::ranges::none_of(components, standsBeside))
             flowing << subReport;
     }
     std::ranges::sort(flowing, {}, &TEpSubReport::Top);
@@ -72,8 +73,9 @@ private:
 
     ReportPipeline *pipelineOf(const BandedReport &report) const
     {
-        return report.DataPipeline.isEmpty() ? nullptr
-                                             : blaming(report, [&] { return &data_.pipeline(report.DataPipeline); });
+        return report.DataPipeline.isEmpty()
+                   ? nullptr
+                   : blaming(report, [&] { return &data_.pipeline(report.DataPipeline); });
     }
 
     void printSubReport(BandedReport &report, const Target &target)
@@ -83,7 +85,8 @@ private:
             return outer->pipeline && outer->pipeline == traversal.pipeline && outer->amongRows;
         };
         if (traversals_.size() > DeepestSubReport || std::ranges::any_of(traversals_, walksSameRows))
-            throw Error(tr("le sous-état se contient lui-même ou reprend les données de l'état qui le contient."));
+            throw Error(
+                tr("le sous-état se contient lui-même ou reprend les données de l'état qui le contient."));
         if (traversal.rows.isEmpty())
             return;
 
@@ -116,6 +119,7 @@ private:
             const bool inColumns = &traversal.report == &report_ && report_.Columns > 1;
             for (int row = rows.first; row < rows.end; ++row) {
                 traversal.moveTo(row);
+                const QScopedValueRollback lastOnly(keptBelow_, row + 1 == rows.end ? keptBelow_ : 0);
                 printBand(detail, target, inColumns ? StripFlow::Column : StripFlow::Free);
                 target.flow.endRow();
                 countStep(traversal.report);
@@ -124,18 +128,30 @@ private:
         }
         const ReportGroup &group = *traversal.groups[level];
         ReportBand *header = group.band(BandKind::GroupHeader);
+        ReportBand *footer = group.band(BandKind::GroupFooter);
         for (int row = rows.first; row < rows.end;) {
             const RowRange members = traversal.groupAround(level, row);
             if (group.NewPage || group.ResetPageNo)
                 target.flow.breakPage(group.ResetPageNo);
             traversal.moveTo(row);
             printBand(header, target, group.RepeatHeader ? StripFlow::Repeated : StripFlow::WithNext);
-            printLevel(traversal, level + 1, members, target);
-            printBand(group.band(BandKind::GroupFooter), target, StripFlow::Free);
+            {
+                const QScopedValueRollback kept(keptBelow_, group.FooterKeepsRow ? heightOf(footer) : 0);
+                printLevel(traversal, level + 1, members, target);
+            }
+            printBand(footer, target, StripFlow::Free);
             if (header)
                 target.flow.release(*header);
             row = members.end;
         }
+    }
+
+    int heightOf(ReportBand *band)
+    {
+        if (!band || !band->Visible)
+            return 0;
+        return composeBand({*band, band->parts<ReportComponent>(), 0, band->Height}, band->Kind, *this)
+            .height;
     }
 
     void countStep(const BandedReport &report)
@@ -182,9 +198,11 @@ private:
     {
         BandSection above{section.band, {}, section.top, subReport.Top};
         section.components.removeOne(&subReport);
-        std::ranges::copy_if(section.components, std::back_inserter(above.components),
-                             [&](const ReportComponent *component) { return component->Top <= subReport.Top; });
-        section.components.removeIf([&](ReportComponent *component) { return above.components.contains(component); });
+        std::ranges::copy_if(
+            section.components, std::back_inserter(above.components),
+            [&](const ReportComponent *component) { return component->Top <= subReport.Top; });
+        section.components.removeIf(
+            [&](ReportComponent *component) { return above.components.contains(component); });
         blaming(subReport, [&] {
             subReport.checkArea();
             section.top = subReport.area().bottom();
@@ -201,6 +219,8 @@ private:
         Strip strip = composeBand(section, mainBand_, *this);
         for (DrawCommand &command : strip.commands)
             command.area.left += target.left;
+        if (section.band.Kind == BandKind::Detail && !strip.commands.empty())
+            strip.keptBelow = keptBelow_;
         target.flow.place(std::move(strip), tie);
     }
 
@@ -221,8 +241,9 @@ private:
     {
         const ReportPipeline &rows = pipeline(binding.DataPipeline);
         const bool countsRows = calculation == Printed::Calculation::Count && binding.DataField.isEmpty();
-        return totals_[&component].of({rows, countsRows ? -1 : rows.field(binding.DataField).index, calculation, group, band},
-                                      traversals_);
+        return totals_[&component].of(
+            {rows, countsRows ? -1 : rows.field(binding.DataField).index, calculation, group, band},
+            traversals_);
     }
 
     QVariant run(ReportObject &object, const char *event, const QString &source) override
@@ -285,7 +306,7 @@ private:
             all[i]->moveTo(rows[i]);
     }
 
-    void progress(int pagesLaidOut) override 
+    void progress(int pagesLaidOut) override
     {
         stepsOnPage_ = 0;
         pagesLaidOut_ = pagesLaidOut;
@@ -303,6 +324,7 @@ private:
     std::vector<Traversal *> traversals_; ///< those under way, the main report's first
     size_t visibleDepth_ = Everything;    ///< how many of them give components their pipeline
     BandKind mainBand_ = BandKind::Detail;
+    int keptBelow_ = 0; ///< on the last row before a footer that keeps it: that footer's height
     int pagesLaidOut_ = 0;
     qint64 stepsOnPage_ = 0;
     QHash<const ReportComponent *, RunningTotal> totals_;

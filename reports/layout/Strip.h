@@ -9,6 +9,7 @@ struct Strip {
     const ReportBand *band = nullptr;
     std::vector<DrawCommand> commands;
     int height = 0;
+    int keptBelow = 0; ///< the height of what must follow on the same page, if any page can hold both
 };
 
 /// Takes from the top of `strip` as much as fits into `room`, and leaves the rest in it. Paragraphs part

@@ -47,20 +47,24 @@ public:
     ReportBand &addBand(Printed::BandKind kind, int height, const QString &name = {});
 };
 
-/// A run of rows with the same value in `BreakField`, between a header and a footer. Without a field, all rows
-/// are one group. The rows must already be in that order.
+/// A run of rows with the same value in `BreakField`, between a header and a footer. Without a field, all
+/// rows are one group. The rows must already be in that order.
 class ReportGroup : public BandHolder {
     Q_OBJECT
     Q_PROPERTY(QString BreakField MEMBER BreakField)
     Q_PROPERTY(bool NewPage MEMBER NewPage)
     Q_PROPERTY(bool ResetPageNo MEMBER ResetPageNo)
     Q_PROPERTY(bool RepeatHeader MEMBER RepeatHeader)
+    Q_PROPERTY(bool FooterKeepsRow MEMBER FooterKeepsRow)
 
 public:
     QString BreakField;
     bool NewPage = false;
     bool ResetPageNo = false; ///< each group is a document of its own, which starts on its page 1
     bool RepeatHeader = true; ///< on every further page of the group
+    /// A footer that needs a new page takes the last row with it, also that of a sub-report. It is measured
+    /// when the group begins, so the scripts of its components run twice.
+    bool FooterKeepsRow = false;
 
     bool canHold(const QObject &object) const override;
 };

@@ -349,6 +349,17 @@ private slots:
         QVERIFY(QFile::exists(attached[0]));
     }
 
+    void anAttachmentIsNamedAfterItsDocument()
+    {
+        const Office office;
+        Desk desk;
+        ProcessWide<TEMapi>::setClass<Postbox>();
+        office.db().execute("UPDATE PceVenEnt SET veNumero='../26.5' WHERE veNumero='5'");
+        desk.inDialog([&] { desk.front<QDialog>().accept(); });
+        MailPrintScreen(Invoices, {"DocDu", "DocAu"}, {"../26.5", "../26.5"}, "ana@example.com");
+        QCOMPARE(QFileInfo(Postbox::sent.last().attachments.value(0)).completeBaseName(), "Factura ---26-5");
+    }
+
     void theMailProgramGetsAddressesAndNoOptionsOfTheirs()
     {
         writeFile("xdg-email", "#!/bin/sh\necho \"$@\" > ~/part && mv ~/part ~/arguments\nexit 3\n");

@@ -1,14 +1,15 @@
+#include "printing/ShippedModels.h"
 #include "business/AppParams.h"
 #include "documents/AppObjDBVyPceStock.h"
 #include "foundation/AppOptions.h"
 #include "platform/Files.h"
 #include "platform/Format.h"
 #include "printing/ScreenTable.h"
-#include "printing/ShippedModels.h"
 #include "tests/printing/PrintShop.h"
 #include "tests/support/Test.h"
 
-#define VERIFY_HOLDS(text, part) QVERIFY2((text).contains(part), qPrintable(QString(part) + " is not in: " + (text)))
+#define VERIFY_HOLDS(text, part)                                                                             \
+    QVERIFY2((text).contains(part), qPrintable(QString(part) + " is not in: " + (text)))
 
 namespace {
 
@@ -16,7 +17,8 @@ Items manyItems(int count)
 {
     Items items;
     for (int i = 0; i < count; ++i)
-        items << Item{i % 7 == 3 ? "BOOK" : "NAIL", 1.0 + i % 5, "12.35"_eur + Currency(i), i % 4 == 2 ? 5.0 : 0, i % 7 == 3 ? 2 : 3};
+        items << Item{i % 7 == 3 ? "BOOK" : "NAIL", 1.0 + i % 5, "12.35"_eur + Currency(i),
+                      i % 4 == 2 ? 5.0 : 0, i % 7 == 3 ? 2 : 3};
     return items;
 }
 
@@ -32,10 +34,14 @@ QString store(const PrintShop &shop, int type, const Items &items)
         const int entered = corrects ? findDocumentKind(kind.family, DocRole::Invoice)->type : type;
         const Doc document = shop.enter(entered, kind.family == DocFamily::Sales ? "ANA" : "ACME", items);
         const DocumentTables &tables = tablesOf(kind.family);
-        shop.db().execute(QString("UPDATE %1 SET %2Type=? WHERE %2ID=?").arg(tables.header, tables.headerPrefix), {type, document.key});
+        shop.db().execute(
+            QString("UPDATE %1 SET %2Type=? WHERE %2ID=?").arg(tables.header, tables.headerPrefix),
+            {type, document.key});
         return shop.numberOf(document);
     }
-    const std::unique_ptr<TVyPce> document = type == DocType::StockEntry ? std::unique_ptr<TVyPce>(create<TVyPceStockEnt>()) : create<TVyPceStockSor>();
+    const std::unique_ptr<TVyPce> document = type == DocType::StockEntry
+                                                 ? std::unique_ptr<TVyPce>(create<TVyPceStockEnt>())
+                                                 : create<TVyPceStockSor>();
     document->Append();
     for (const Item &item : items) {
         TVyNodePce &line = *document->appendLine();
@@ -75,7 +81,8 @@ private slots:
             const auto screen = shop.screen(number, {{"DocDu", stored}, {"DocAu", stored}});
             for (const QString &model : reportModelsIn(findPrintScreen(number)->category())) {
                 screen->SelectModel(model);
-                const int pages = picturePreview(*screen, QString("%1-%2-%3").arg(number).arg(QFileInfo(model).baseName()).arg(lines));
+                const int pages = picturePreview(
+                    *screen, QString("%1-%2-%3").arg(number).arg(QFileInfo(model).baseName()).arg(lines));
                 QCOMPARE(scriptedPrompts().takeShown(), QStringList());
                 const QString text = shop.printed(*screen);
                 VERIFY_HOLDS(text, stored);
@@ -98,7 +105,10 @@ private slots:
         const PrintShop shop;
         const Doc invoice = shop.invoice("ANA", manyItems(lines));
         const auto stored = [&](const char *column) {
-            return formatNumber(valueAs<Currency>(shop.db().value(QString("SELECT %1 FROM PceVenEnt WHERE veID=?").arg(column), {invoice.key})), "#,##0.00");
+            return formatNumber(
+                valueAs<Currency>(shop.db().value(
+                    QString("SELECT %1 FROM PceVenEnt WHERE veID=?").arg(column), {invoice.key})),
+                "#,##0.00");
         };
         const QString text = shop.printed(DocType::SalesInvoice);
         VERIFY_HOLDS(text, "Base imponible " + stored("veMontHTNet"));
@@ -115,22 +125,26 @@ private slots:
         QVERIFY(images.mkpath(".") && logo.save(images.filePath("logo.png")));
         shop.setParameter("soLogo", QVariant("logo.png"));
         const Doc deposit = shop.deposit("ANA", "121.00"_eur);
-        const auto draft = shop.draft(DocType::SalesInvoice, "ANA", {{"NAIL", 10, "100.00"_eur}, {"BOOK", 2, "250.00"_eur, 20, 2}},
-                                      {{"veTiersRE", true}, {"veIRPF", 15}, {"veReference", "Obra Gran Vía 12"}});
+        const auto draft = shop.draft(
+            DocType::SalesInvoice, "ANA", {{"NAIL", 10, "100.00"_eur}, {"BOOK", 2, "250.00"_eur, 20, 2}},
+            {{"veTiersRE", true}, {"veIRPF", 15}, {"veReference", "Obra Gran Vía 12"}});
         shop.set(*draft, {{"veRemise", 10}});
         draft->AddAcompte(deposit.key);
         const Doc invoice = shop.post(*draft);
 
         // The period leaves out the deposit's own day, which must not hide it.
-        shop.db().execute("UPDATE PceVenEnt SET veDate=? WHERE veID=?", {toValue(QDate(2010, 2, 1)), deposit.key});
+        shop.db().execute("UPDATE PceVenEnt SET veDate=? WHERE veID=?",
+                          {toValue(QDate(2010, 2, 1)), deposit.key});
         const auto screen = shop.screen(DocType::SalesInvoice, {{"DateDu", QDate(2010, 3, 1)}});
         picturePreview(*screen, "complete");
         const QString text = shop.printed(*screen);
-        for (const QString &part : QStringList{shop.numberOf(invoice), "15/03/2010", "Ferretería Sol", "B12345674", "Calle de Toledo, 42",
-                 "Reformas Ana Muñoz", "12345678Z", "08221 Terrassa", "900,00 21 189,00 5,2 46,80", "360,00 10 36,00 1 3,60",
-                 "Descuento (10 %) -140,00", "Recargo de equivalencia 50,40", "IRPF (15 %) -189,00", "Total 1.346,40",
-                 shop.numberOf(deposit) + ", de 01/02/2010", "Anticipos -121,00", "A PAGAR 1.225,40 €", "14/04/2010 612,70 €",
-                 "ES91 2100 0418 4502 0005 1332"})
+        for (const QString &part :
+             QStringList{shop.numberOf(invoice), "15/03/2010", "Ferretería Sol", "B12345674",
+                         "Calle de Toledo, 42", "Reformas Ana Muñoz", "12345678Z", "08221 Terrassa",
+                         "900,00 21 189,00 5,2 46,80", "360,00 10 36,00 1 3,60", "Descuento (10 %) -140,00",
+                         "Recargo de equivalencia 50,40", "IRPF (15 %) -189,00", "Total 1.346,40",
+                         shop.numberOf(deposit) + ", de 01/02/2010", "Anticipos -121,00",
+                         "A PAGAR 1.225,40 €", "14/04/2010 612,70 €", "ES91 2100 0418 4502 0005 1332"})
             VERIFY_HOLDS(text, part);
     }
 
@@ -139,19 +153,25 @@ private slots:
         const PrintShop shop;
         shop.invoice("ANA", {{"NAIL", 3, "20.00"_eur}});
         const QString text = shop.printed(DocType::SalesInvoice);
-        for (const char *part : {"DTO.", "UD.", "RECARGO", "IRPF", "Portes", "Anticipos", "A PAGAR", "REFERENCIA", "Suma", " 0,00"})
+        for (const char *part : {"DTO.", "UD.", "RECARGO", "IRPF", "Portes", "Anticipos", "A PAGAR",
+                                 "REFERENCIA", "Suma", " 0,00"})
             QVERIFY2(!text.contains(part), part);
     }
 
     void textsSubtotalsAndPageBreaks()
     {
         const PrintShop shop;
-        const Doc quote = shop.quote("ANA", Items(2, {"NAIL", 1, "10.00"_eur}) + Items(2, {"BOOK", 1, "7.00"_eur}));
+        const Doc quote =
+            shop.quote("ANA", Items(2, {"NAIL", 1, "10.00"_eur}) + Items(2, {"BOOK", 1, "7.00"_eur}));
         shop.db().execute("UPDATE PceVenLig SET vlOrdre=vlOrdre*10+10");
         const int first = valueAs<int>(shop.db().value("SELECT MIN(vlOrdre) FROM PceVenLig"));
         const auto add = [&](int after, const char *type, const char *text, Currency amount) {
-            shop.insert("PceVenLig", {{"vlID", 1000 + after}, {"vlveID", quote.key}, {"vlOrdre", first + after}, {"vlType", type},
-                                      {"vlLibCom", text}, {"vlMontHT", toValue(amount)}});
+            shop.insert("PceVenLig", {{"vlID", 1000 + after},
+                                      {"vlveID", quote.key},
+                                      {"vlOrdre", first + after},
+                                      {"vlType", type},
+                                      {"vlLibCom", text},
+                                      {"vlMontHT", toValue(amount)}});
         };
         add(-1, "T", "Planta baja", {});
         add(11, "S", "Subtotal", "20.00"_eur);
@@ -176,12 +196,26 @@ private slots:
         VERIFY_HOLDS(page, QString("Suma y sigue %1,00").arg(page.count("Clavo")));
     }
 
+    void theTotalsNeverStandAloneOnAPage()
+    {
+        const PrintShop shop;
+        for (int lines : {12, 15, 18, 21})
+            shop.invoice("ANA", Items(lines, {"NAIL", 1, "1.00"_eur}));
+        const QStringList pages = shop.printed(DocType::SalesInvoice).split("Página ").filter("TOTAL");
+        QCOMPARE(pages.size(), 4);
+        for (const QString &page : pages)
+            VERIFY_HOLDS(page, "IMPORTE NAIL");
+        QCOMPARE(pages.first().count("Clavo"), 12);
+        QCOMPARE(pages.last().count("Clavo"), 1);
+    }
+
     void aCorrectiveInvoiceNamesTheOneItCorrects()
     {
         const PrintShop shop;
         const Doc wrong = shop.invoice("ANA", manyItems(1));
         const QString number = store(shop, DocType::SalesCorrective, manyItems(1));
-        shop.db().execute("UPDATE PceVenEnt SET veDate=?, veIDFactRect=(SELECT veID FROM PceVenEnt WHERE veNumero=?) WHERE veID=?",
+        shop.db().execute("UPDATE PceVenEnt SET veDate=?, veIDFactRect=(SELECT veID FROM PceVenEnt WHERE "
+                          "veNumero=?) WHERE veID=?",
                           {toValue(QDate(2010, 1, 20)), number, wrong.key});
         VERIFY_HOLDS(shop.printed(DocType::SalesCorrective, {{"DateDu", QDate(2010, 3, 1)}}),
                      "Rectifica la factura " + shop.numberOf(wrong) + ", de fecha 20/01/2010.");
@@ -201,7 +235,8 @@ private slots:
 
         for (const char *name : {"Pedido.rtm", "Pedido.rtu"}) {
             QFile file(folder.filePath(name));
-            QVERIFY(file.open(QIODevice::Append) && file.setFileTime(QDate(2001, 1, 1).startOfDay(), QFile::FileModificationTime));
+            QVERIFY(file.open(QIODevice::Append) &&
+                    file.setFileTime(QDate(2001, 1, 1).startOfDay(), QFile::FileModificationTime));
         }
         installShippedModels(category);
         QCOMPARE(readFile(folder.filePath("Pedido.rtm")), shipped);

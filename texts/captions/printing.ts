@@ -19,7 +19,7 @@
 <message><source>Largeur de page</source><translation>Ancho de página</translation></message>
 <message><source>Le document n'a aucune des pages demandées.</source><translation>El documento no tiene ninguna de las páginas indicadas.</translation></message>
 <message><source>Le fichier « %s » existe déjà. Voulez-vous le remplacer ?</source><translation>El fichero «%s» ya existe. ¿Desea sustituirlo?</translation></message>
-<message><source>Le programme xdg-email n'est pas installé.</source><translation>El programa xdg-email no está instalado.</translation></message>
+<message><source>Le programme xdg-email n'est pas installé.</source><translation>El programa xdg-email (paquete xdg-utils) no está instalado. Mientras tanto, exporte el documento a PDF y adjúntelo a su mensaje.</translation></message>
 <message><source>Modifier le modèle</source><translation>Modificar el modelo</translation></message>
 <message><source>Modèle</source><translation>Modelo</translation></message>
 <message><source>Page</source><translation>Página</translation></message>
@@ -28,7 +28,7 @@
 <message><source>Propriété</source><translation>Criterios</translation></message>
 <message><source>Précédent</source><translation>Anterior</translation></message>
 <message><source>Suivant</source><translation>Siguiente</translation></message>
-<message><source>Vérifiez qu'un logiciel de messagerie est installé et choisi par défaut.</source><translation>Compruebe que hay un programa de correo instalado y elegido como predeterminado.</translation></message>
+<message><source>Vérifiez qu'un logiciel de messagerie est installé et choisi par défaut.</source><translation>Compruebe que hay un programa de correo instalado y elegido como predeterminado. Si usa el correo desde el navegador, exporte el documento a PDF y adjúntelo allí.</translation></message>
 <message><source>Zoom 100%</source><translation>Tamaño real</translation></message>
 <message><source>Zoom arrière</source><translation>Reducir</translation></message>
 <message><source>Zoom avant</source><translation>Ampliar</translation></message>
