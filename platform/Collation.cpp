@@ -34,7 +34,7 @@ const std::array<Letter, 0x180> &latinLetters()
 char32_t takeCharacter(QStringView &text)
 {
     const bool pair = text.size() > 1 && text[0].isHighSurrogate() && text[1].isLowSurrogate();
-    const char32_t character = pair ? QChar::surrogateToUcs4(text[0], text[1]) : text[0].unicode();
+    const char32_t character = pair ? QChar::surrogateToUcs4(text[0], text[1]) : char32_t(text[0].unicode());
     text = text.sliced(pair ? 2 : 1);
     return character;
 }

@@ -53,6 +53,7 @@ Decimal decimalOf(double value, int significant = 15)
                   significant - 1);
     const std::string_view written(text);
     const std::size_t mark = written.find('e');
+    // NOLINTNEXTLINE(bugprone-unchecked-string-to-number-conversion): to_chars has just written it
     Decimal number{value < 0, std::string(written.substr(0, mark)), std::atoi(text + mark + 1) + 1};
     std::erase(number.digits, '.');
     number.dropTrailingZeros();

@@ -135,7 +135,7 @@ void TfrmMDI::listen()
     mailbox_.on<WM_RUNCMDS>([](auto &) { GetCommandWindow().ExecuteCommands(); });
 
     connect(qApp, &QApplication::focusChanged, this, [this](QWidget *, QWidget *control) {
-        if (ending_ || !control || qobject_cast<QMenuBar *>(control) || qobject_cast<QMenu *>(control))
+        if (!control || qobject_cast<QMenuBar *>(control) || qobject_cast<QMenu *>(control))
             return;
         focusedControl_ = control;
         SetStatusText(control->statusTip());
@@ -187,6 +187,8 @@ void TfrmMDI::saveDesktop()
 void TfrmMDI::closing()
 {
     ending_ = true;
+    // The focus moves once more when only the bare widget is left of this window.
+    disconnect(qApp, &QApplication::focusChanged, this, nullptr);
     guarded([this] { CloseFile(true); });
     DestroyFrame();
     Creatable::closing();

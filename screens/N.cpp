@@ -212,6 +212,7 @@ void TfrmNavigator::release()
 
 void TfrmNavigator::closing()
 {
+    disconnect(qApp, &QApplication::focusChanged, this, nullptr);
     release();
     if (QWidget *focused = focusWidget())
         focused->clearFocus();

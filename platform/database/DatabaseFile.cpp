@@ -160,7 +160,7 @@ void DatabaseFile::create(const QString &fileName)
     makeEmptyFile(fileName);
     auto undo = qScopeGuard([&] { QFile::remove(fileName); });
     deleteFile(journalOf(fileName));
-    SqliteFile(fileName, SqliteFile::Existing);
+    SqliteFile(fileName, SqliteFile::Existing); // NOLINT(bugprone-unused-raii): opening it is the test
     undo.dismiss();
 }
 

@@ -24,7 +24,7 @@ SQLWCHAR *wide(const QString &text)
 
 SQLPOINTER attribute(qint64 number)
 {
-    return reinterpret_cast<SQLPOINTER>(number);
+    return reinterpret_cast<SQLPOINTER>(number); // NOLINT(performance-no-int-to-ptr): ODBC wants it so
 }
 
 DatabaseError::Kind kindOf(const QString &state, int native, const QString &text)

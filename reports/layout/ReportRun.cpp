@@ -288,6 +288,7 @@ private:
     {
         const std::vector<Traversal *> all = traversals_;
         std::vector<int> rows;
+        rows.reserve(all.size());
         for (const Traversal *traversal : all)
             rows.push_back(traversal->row());
 

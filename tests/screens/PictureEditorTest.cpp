@@ -13,6 +13,18 @@
 #include <QTemporaryDir>
 #include <QThreadPool>
 
+#ifdef __SANITIZE_ADDRESS__
+#include <dlfcn.h>
+
+// SANE's make-believe scanner draws its page in a thread of its own, which it cancels after a jam without
+// freeing the page. The sanitizer can name that driver only if it is still loaded at the end.
+static void *const keptDriver = dlopen("/usr/$LIB/sane/libsane-test.so.1", RTLD_LAZY);
+extern "C" const char *__lsan_default_suppressions()
+{
+    return "leak:libsane-test.so";
+}
+#endif
+
 namespace {
 
 /// Red on the left, blue on the right.
