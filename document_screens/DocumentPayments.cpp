@@ -46,7 +46,8 @@ void proposeDepositPayment(TVyPceAchVte &document, bool modal)
 {
     NewPayment proposal{.thirdParty = document.field(document.MapFieldEnt("veTiersID")).GetAsString(),
                         .date = document.field(document.MapFieldEnt("veDate")).GetAsDate(),
-                        .means = Means::Cheque};
+                        .means = Means::Cheque,
+                        .onlyThatDueDate = true};
     if (const TEcheance *deposit = document.GetEcheancier().GetAcompteEcheance(false))
         proposal.dueDate = deposit->ehID;
     OpenRequest request = newPaymentRequest(proposal);

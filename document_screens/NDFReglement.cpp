@@ -90,6 +90,14 @@ QSize TfrmNDFRgl::sizeHint() const
     return TfrmNDForm::sizeHint().expandedTo({line.width(), line.height() * Lines});
 }
 
+void TfrmNDFRgl::focusFirst()
+{
+    if (state() == osInsert && !thirdParty().isEmpty())
+        focusControl(*controlOf("rgMontant"));
+    else
+        TfrmNDForm::focusFirst();
+}
+
 // Allocating
 
 bool TfrmNDFRgl::canAllocate(const TEcheance &due) const
@@ -221,6 +229,14 @@ void TfrmNDFRgl::DataChanged()
         showTotals();
 }
 
+void TfrmNDFRgl::WMDataChanged(const WM_DATACHANGED &message)
+{
+    TfrmNDForm::WMDataChanged(message);
+    // Once locked, it holds what the user has allocated.
+    if (screens_.isOfBalances(message) && !schedule().Locked() && schedule().Reload())
+        showTotals();
+}
+
 void TfrmNDFRgl::StateChanged()
 {
     TfrmNDForm::StateChanged();
@@ -261,8 +277,10 @@ OpenRequest newPaymentRequest(const NewPayment &proposal)
         if (!proposal.means.isEmpty() || proposal.dueDate)
             payment.SetTypeReg(proposal.means.isEmpty() ? Means::Cheque : proposal.means);
         // The amount isn't set first: it would find the oldest due date of that amount, which may be another.
-        if (proposal.dueDate)
-            payment.AllocateEcheance(*proposal.dueDate);
+        if (proposal.dueDate) {
+            payment.AllocateEcheance(*proposal.dueDate, proposal.onlyThatDueDate);
+            payment.GetEcheancier().GetTreeList().focusEcheance(*proposal.dueDate);
+        }
         form.UpdateFooter();
     };
     return {.append = true, .prepare = fill};

@@ -39,7 +39,9 @@ protected:
     void CreateControls() override;
     void InitNewRecord() override { ApplyLock(); }
     bool AfterCopyRecord(const QVariant &key) override;
+    void focusFirst() override;
     void DataChanged() override;
+    void WMDataChanged(const WM_DATACHANGED &message) override;
     void StateChanged() override;
     bool DoDelete() override;
     /// Date, amount, means and bank stay as they are once the accounts or a remittance hold the payment.
@@ -86,6 +88,8 @@ struct NewPayment {
     QDate date = {};                 ///< today
     QString means = {};              ///< for a due date: a cheque
     std::optional<int> dueDate = {}; ///< all that is open of it is allocated, and is the payment's amount
+    /// No other due date is listed, nor locked: another window may be editing their document.
+    bool onlyThatDueDate = false;
 };
 
 OpenRequest newPaymentRequest(const NewPayment &proposal);

@@ -276,6 +276,13 @@ void TfrmNDFRemiseCSB19::Refresh()
         showSaved();
 }
 
+void TfrmNDFRemiseCSB19::WMDataChanged(const WM_DATACHANGED &message)
+{
+    // Until its file is written, it debits what is still open.
+    if (state() == osBrowse && screensOf(salesSide()).isOfBalances(message))
+        Refresh();
+}
+
 // Saving and generating
 
 void TfrmNDFRemiseCSB19::NotifyDataChanged()

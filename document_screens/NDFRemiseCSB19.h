@@ -30,6 +30,7 @@ protected:
     void CreateControls() override;
     bool DoAppend() override;
     bool DoPost() override;
+    void WMDataChanged(const WM_DATACHANGED &message) override;
 
 private:
     TVyRemiseCSB19 &remittance() const;

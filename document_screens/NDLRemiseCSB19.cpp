@@ -41,7 +41,7 @@ public:
 protected:
     void CreateControls() override
     {
-        constexpr int PathWidth = 50;
+        constexpr int PathWidth = 70;
         const bool again = readRemittanceEntries(remittanceID_).written;
         using namespace Form;
         addContent(Stack{
@@ -143,4 +143,11 @@ bool TfrmNDLRemiseCSB19::DoDelete()
     // Of several, some may have gone before one was refused.
     screensOf(salesSide()).announcePayments(Handle());
     return deleted;
+}
+
+void TfrmNDLRemiseCSB19::WMDataChanged(const WM_DATACHANGED &message)
+{
+    // Every change of a remittance is told so too.
+    if (screensOf(salesSide()).isOfBalances(message))
+        Refresh();
 }

@@ -19,6 +19,7 @@ protected:
     DefaultColumns defaultColumns() const override;
     void BuildActions() override;
     bool DoDelete() override;
+    void WMDataChanged(const WM_DATACHANGED &message) override;
 };
 
 /// What is remembered from one remittance file to the next.

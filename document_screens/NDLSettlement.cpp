@@ -58,8 +58,7 @@ TFilterPredicates &TfrmNDLSettlement::addGroupTab(int tag, const QString &captio
 
 void TfrmNDLSettlement::WMDataChanged(const WM_DATACHANGED &message)
 {
-    // Every change of a payment or of a due date is also told as one of the side's documents.
-    if (message.dataType == Screen::recordOf(screens_.documentList))
+    if (screens_.isOfBalances(message))
         Refresh();
 }
 

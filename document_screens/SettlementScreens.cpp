@@ -46,6 +46,11 @@ void SettlementScreens::announceBalances(WindowId sender) const
     SendMessageToAllForms(WM_DATACHANGED{sender, thirdPartyForm});
 }
 
+bool SettlementScreens::isOfBalances(const WM_DATACHANGED &message) const
+{
+    return message.dataType == Screen::recordOf(documentList);
+}
+
 void SettlementScreens::announcePayments(WindowId sender) const
 {
     SendMessageToAllForms(WM_DATACHANGED{sender, paymentForm});

@@ -21,8 +21,10 @@ struct SettlementScreens {
     LookupSpec thirdPartyLookup() const { return {.listId = thirdPartyForm, .filterId = thirdPartyTab}; }
     /// What is open has changed: the lists of documents, due dates and third parties read again.
     void announceBalances(WindowId sender) const;
-    /// The same for payments made or removed elsewhere than in their own screens, which then follow too, as
-    /// do the open invoices.
+    /// Whether that is what `message` says. Documents and payments say it too when they are saved.
+    bool isOfBalances(const WM_DATACHANGED &message) const;
+    /// As `announceBalances`, for payments made or removed elsewhere than in their own screens, which then
+    /// follow too, as do the open invoices.
     void announcePayments(WindowId sender) const;
 
     // Commands that lead from a payment to other screens; each is hidden while that screen isn't registered.

@@ -71,6 +71,7 @@ bool TransferSettlements(TVyPceAchVte &from, TVyPceAchVte &to)
 /// The three documents of a correction, before anything is written.
 struct Correction {
     std::unique_ptr<TVyPceAchVte> invoice, creditNote, corrective;
+    bool leavesRemittance = false;
 
     /// False when the invoice can't be corrected, or the user gives up.
     bool prepare(TransferRequest request)
@@ -83,6 +84,7 @@ struct Correction {
             !acceptsSecondDebit(secondDebitWarnings(invoice->key()),
                                 tr("Voulez-vous rectifier la facture malgré tout ?"), request.silent))
             return false;
+        leavesRemittance = invoice->IsVente() && awaitsDebit(invoice->key());
         const int correctiveType =
             std::exchange(request.targetType, typeOfRole(*invoice, DocRole::CreditNote));
         request.silent = true;
@@ -140,6 +142,9 @@ QVariant TVyPceAchVteFactRectif::Transfer(const TransferRequest &request)
 
     if (paymentMoved)
         showInformation(LoadText(DepositPaymentMoved));
+    if (correction.leavesRemittance)
+        showWarning(::tr("La facture rectifiée ne sera pas prélevée par sa remise, et la facture "
+                         "rectificative n'est dans aucune. Mettez-la dans une nouvelle remise."));
     showInformation(FormatText(Corrected, correction.corrective->pe().Numero.text()));
     if (request.onCreated)
         request.onCreated(*correction.creditNote);

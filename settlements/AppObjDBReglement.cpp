@@ -4,6 +4,7 @@
 #include "foundation/AppToolsDB.h"
 #include "foundation/AppVars.h"
 #include "platform/Clock.h"
+#include "platform/Collation.h"
 #include "platform/Format.h"
 #include "platform/Prompts.h"
 #include "platform/Translation.h"
@@ -280,6 +281,8 @@ void TReglement::tiersChanged()
         showError(LoadText(ProspectRefused));
         putBack(code, nullValue());
     }
+    if (schedule_ && !sameText(schedule_->TiersID(), tiers()))
+        schedule_->SingleEchID = NoKey;
     if (schedule_)
         schedule_->SetTiersID(tiers());
 }

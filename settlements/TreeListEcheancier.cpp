@@ -116,6 +116,12 @@ RowNode *TTreeListEcheancier::FindRowByIndex(int index) const
     return nullptr;
 }
 
+void TTreeListEcheancier::focusEcheance(int ehID)
+{
+    if (RowNode *row = FindRowByIndex(schedule_.Echeances().indexOf(schedule_.FindEcheance(ehID))))
+        SetFocusedNode(row);
+}
+
 void TTreeListEcheancier::synchronize()
 {
     QHash<int, Currency> allocated;

@@ -52,6 +52,8 @@ public:
     TEcheance *echeanceOf(const RowNode *row) const;
     TEcheance *CurrentEcheance() const { return echeanceOf(FocusedNode()); }
     RowNode *FindRowByIndex(int index) const;
+    /// Does nothing when that due date isn't listed.
+    void focusEcheance(int ehID);
 
     /// Allocates to the focused row what it can take, and moves on when that was something.
     void DblClickAllocate();

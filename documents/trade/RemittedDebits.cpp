@@ -25,6 +25,13 @@ QStringList secondDebitWarnings(int document)
     return warnings;
 }
 
+bool awaitsDebit(int document)
+{
+    return valueAs<int>(GetAppDatabase().value(
+               "SELECT COUNT(*) FROM Echeance WHERE ehIDDoc=? AND ehType=? AND ehEtat=? AND ehSoldee=?",
+               {document, false, QString(DueState::InRemittance), false})) > 0;
+}
+
 bool acceptsSecondDebit(const QStringList &warnings, const QString &question, bool silent)
 {
     if (warnings.isEmpty())

@@ -14,6 +14,9 @@ QString secondDebitWarning(QDate date, Currency amount);
 /// One warning for each transmitted due date of a stored sales document.
 QStringList secondDebitWarnings(int document);
 
+/// Whether a remittance whose file hasn't been written is going to debit that sales document.
+bool awaitsDebit(int document);
+
 /// Shows the warnings, if there are any, with a question whose default is No. When `silent`, or inside a
 /// transaction, nobody can be asked: it throws them as an `Error`.
 bool acceptsSecondDebit(const QStringList &warnings, const QString &question, bool silent);

@@ -153,20 +153,30 @@ bool TVyPceAchVte::checkChronology()
 }
 
 /// New terms, another customer or a total that passes through 0 replace the due dates by new ones, which know
-/// nothing of what the bank has been asked for.
+/// nothing of what the bank has been asked for. Nor does the bank know of a new amount.
 bool TVyPceAchVte::confirmLeavingRemittances()
 {
+    const auto stateOf = [](const EcheanceRecord &due) {
+        return valueAs<QString>(GetDatabase().value("SELECT ehEtat FROM Echeance WHERE ehID=?", {due.ehID}));
+    };
+    TAppErrors notices;
     QList<EcheanceRecord> leaving = schedule_->Echeances().Deleted;
     for (const TEcheance *due : schedule_->Echeances()) {
-        if (due->stored && due->ehMontant.isZero())
+        if (!due->stored)
+            continue;
+        if (due->ehMontant.isZero())
             leaving << *due->stored;
+        else if (due->ehMontant != due->stored->ehMontant && stateOf(*due) == DueState::Transmitted)
+            notices.AddError(Format(::tr("L'échéance du %s a déjà été transmise à la banque dans une remise. "
+                                         "Son nouveau montant ne change pas ce prélèvement : la différence "
+                                         "est à régler à part."),
+                                    formatDate(due->stored->ehDate)),
+                             ekWarning);
     }
 
     QStringList transmitted;
-    TAppErrors notices;
     for (const EcheanceRecord &due : std::as_const(leaving)) {
-        const auto state =
-            valueAs<QString>(GetDatabase().value("SELECT ehEtat FROM Echeance WHERE ehID=?", {due.ehID}));
+        const QString state = stateOf(due);
         if (state == DueState::Transmitted)
             transmitted << secondDebitWarning(due.ehDate, due.ehMontant);
         else if (state == DueState::InRemittance)

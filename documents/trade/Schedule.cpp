@@ -7,7 +7,6 @@
 #include "platform/Error.h"
 #include "settlements/AppObjDBVyReglement.h"
 #include "settlements/TreeListEcheancier.h"
-#include "settlements/remittances/Books.h"
 
 namespace {
 
@@ -255,9 +254,6 @@ void TVyPceAchVte::saveSchedule()
     } catch (const EAbort &) {
         throw Error(dueDatesFailure());
     }
-    // A remittance that hasn't been written yet debits the new amounts.
-    if (State() == osEdit)
-        std::ranges::for_each(remittancesOfDueDates(), storeRemittanceTotal);
 }
 
 QString TVyPceAchVte::dueDatesFailure() const

@@ -4,6 +4,7 @@
 #include "foundation/AppRes.h"
 #include "foundation/AppUser.h"
 #include "platform/Clock.h"
+#include "settlements/LockGroup.h"
 #include "settlements/remittances/Entries.h"
 
 namespace {
@@ -28,6 +29,17 @@ void storeRemittanceTotal(int remittanceID)
     const Currency total = readRemittanceEntries(remittanceID).total();
     database.execute("UPDATE CSB19 SET csMontant=?,csModiDate=?,csModiUser=? WHERE csID=?",
                      {toValue(total), now(), database.GetAppUser().UserCode, remittanceID});
+}
+
+void followDueDates(const QList<int> &documents)
+{
+    if (documents.isEmpty())
+        return;
+    const QString sql = "SELECT DISTINCT eccsID FROM Echeance INNER JOIN EchCSB ON ecehID=ehID "
+                        "WHERE ecMontant IS NULL AND " +
+                        SQLKeyIn("ehIDDoc", documents);
+    for (const QVariantList &row : GetAppDatabase().rows(sql))
+        storeRemittanceTotal(valueAs<int>(row.first()));
 }
 
 RemittanceProgress::RemittanceProgress(qsizetype count, bool shown)

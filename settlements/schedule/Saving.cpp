@@ -9,6 +9,7 @@
 #include "platform/Translation.h"
 #include "settlements/Balances.h"
 #include "settlements/SettlementLinks.h"
+#include "settlements/remittances/Books.h"
 #include "settlements/schedule/Content.h"
 
 #include <QScopedValueRollback>
@@ -151,6 +152,8 @@ void TEcheancier::write(bool refresh)
         saveEcheances();
         saveEchRegs();
         updateOtherPayments(otherPayments);
+        if (!IsFournisseur())
+            followDueDates(documents);
         UpdateTiersSolde();
         RefreshLinkedDocuments(documents);
         if (refresh)

@@ -345,6 +345,33 @@ private slots:
         QVERIFY(order.Post());
     }
 
+    void aDepositIsPaidWhileItsInvoiceHoldsItsOwnDueDates()
+    {
+        Office office;
+        Desk &desk = office.desk;
+        TfrmNDFPce &invoice = office.open(office.shop.invoice("ANA", {{"NAIL", 100}}));
+        desk.focus("deposits");
+        office.control(Qt::Key_F);
+        desk.fill({{"vlAcTTC", "121"}});
+        desk.inDialog([&] {
+            QCOMPARE(desk.text("rgMontant").remove(",00"), "121");
+            desk.press(Qt::Key_F8);
+        });
+        office.control(Qt::Key_S);
+        QVERIFY(invoice.Post());
+        QCOMPARE(office.shop.owedBy("ANA"), 1089);
+    }
+
+    void anOpenDepositShowsThatItWasPaid()
+    {
+        Office office;
+        const Doc deposit = office.shop.deposit("ANA", 121);
+        office.open(deposit);
+        office.shop.pay(deposit, 121);
+        screensOf(salesSide()).announcePayments({});
+        QTRY_COMPARE(office.desk.text("veDocPaye"), "Pagado");
+    }
+
     void dueDatesAreEditedOnTheirPage()
     {
         Office office;

@@ -178,6 +178,36 @@ private slots:
         user.UserCode = "ADM";
     }
 
+    void aPartPaymentGoesToTheDueDateThatItWasBegunFor()
+    {
+        const Shop shop;
+        const QList<int> dues = shop.bill(shop.customer("ANA"), {100, 80});
+        Desk desk;
+        desk.open(DueDates, {.key = dues[1]});
+        desk.click("actNavReglement");
+        desk.press(Qt::Key_D, Qt::ControlModifier);
+        desk.type("30");
+        desk.press(Qt::Key_A, Qt::ControlModifier);
+        desk.press(Qt::Key_F8);
+        QCOMPARE(shown(), "");
+        QCOMPARE(shop.openOf(dues[1]), 50);
+        QCOMPARE(shop.owedBy("ANA"), 150);
+    }
+
+    void anOpenPaymentListsWhatHasBeenBilledSince()
+    {
+        const Shop shop;
+        Desk desk;
+        desk.open(Screen::CustomerPayment, {.append = true});
+        desk.fill({{"rgTiersID", shop.customer("ANA")}});
+        shop.bill("ANA", {100});
+        screensOf(salesSide()).announceBalances({});
+        QTRY_COMPARE(desk.text("lblSoldeDocs"), "Pendiente: 100,00");
+        desk.fill({{"rgMontant", "100"}});
+        desk.press(Qt::Key_F8);
+        QCOMPARE(shop.owedBy("ANA"), 0);
+    }
+
     void anInvoiceIsSettledDueDateByDueDate()
     {
         TradeShop shop;
@@ -284,6 +314,41 @@ private slots:
         QVERIFY(shown().contains("40,00"));
         QCOMPARE(shop.owedBy("ANA"), 200);
         QCOMPARE(rowCount(desk), 1);
+    }
+
+    void anInvoiceAndItsRemittanceFollowEachOther()
+    {
+        TradeShop shop;
+        shop.remittingBank("3");
+        shop.article("NAIL");
+        const Doc stored = shop.invoice(shop.debtor("ANA"), {{"NAIL", 1, 100}});
+        shop.db().execute("UPDATE Echeance SET ehTypePaie='RCB'");
+        const int key = shop.remit(shop.dueDateKeysOf(stored));
+        Desk desk;
+        TfrmNavigator &invoice = desk.open(stored.type, {.key = stored.key});
+        TfrmNavigator &remittance = desk.open(Screen::Remittance, {.key = key});
+        TfrmNavigator &remittances = desk.open(Remittances);
+        const auto turnTo = [&](TfrmNavigator &window) -> Desk & {
+            window.Show();
+            desk.settle();
+            return desk;
+        };
+
+        desk.open(Screen::CustomerPayment, {.append = true});
+        desk.fill({{"rgTiersID", "ANA"}, {"rgMontant", "21"}});
+        desk.click("actAffectMax");
+        desk.press(Qt::Key_F8);
+        QVERIFY(turnTo(remittances).rows().contains("100,00"));
+        QCOMPARE(turnTo(remittance).text("csMontant"), "100,00");
+
+        desk.inDialog([&] { desk.front<QDialog>().accept(); });
+        desk.click("actGenerer");
+        QCOMPARE(turnTo(invoice).text("veDocPaye"), "Pagado");
+
+        desk.open(DueDates);
+        scriptedPrompts().answers = {Answer::Yes, Answer::Yes};
+        desk.click("actNavRefuser");
+        QCOMPARE(turnTo(invoice).text("veDocPaye"), "Pendiente");
     }
 };
 

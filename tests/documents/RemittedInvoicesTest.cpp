@@ -1,4 +1,5 @@
 #include "platform/Clock.h"
+#include "settlements/AppObjDBVyReglement.h"
 #include "settlements/AppObjDBVyRemiseCSB19.h"
 #include "tests/documents/Transformations.h"
 #include "tests/support/Test.h"
@@ -140,6 +141,36 @@ private slots:
         Shop::save(*invoice, {{"vemrID", "T2"}});
         QVERIFY(toldOfRemittance());
         QCOMPARE(shop.remitted(), "0");
+    }
+
+    void anUnwrittenRemittanceFollowsPaymentsAndCorrections()
+    {
+        RemittingShop shop;
+        const int payment = shop.pay(shop.stored, 21);
+        QCOMPARE(shop.remitted(), "100");
+        QVERIFY(Shop::open<TVyReglementClient>(payment)->Delete());
+        QCOMPARE(shop.remitted(), "121");
+
+        scriptedPrompts().reset();
+        QVERIFY(turn(shop.stored, DocType::SalesCorrective).key >= 0);
+        QVERIFY(toldOfRemittance());
+        QCOMPARE(shop.remitted(), "0");
+    }
+
+    void aNewAmountDoesNotChangeWhatTheBankDebits()
+    {
+        RemittingShop shop;
+        QVERIFY(shop.transmit());
+        const auto invoice = TradeShop::reopen(shop.stored);
+        invoice->setOption(ooSilent, false);
+        scriptedPrompts().reset();
+        Shop::save(*invoice, {{"veTel", "600"}});
+        QVERIFY(!toldOfRemittance());
+
+        TradeShop::addLine(*invoice, {"NAIL", 1, 10});
+        TradeShop::post(*invoice);
+        QVERIFY(toldOfRemittance());
+        QCOMPARE(shop.remitted(), "121");
     }
 };
 

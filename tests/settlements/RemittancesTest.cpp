@@ -312,6 +312,7 @@ private slots:
         QVERIFY2(messages.contains(told), qPrintable(messages));
         QCOMPARE(contentOf(shop.db(), {}), before);
         QCOMPARE(shop.filesWritten(), QStringList());
+        shop.db().execute("UPDATE Echeance SET ehTypePaie='RCB'");
     }
 
     void aBusyCustomerOrAKeptFileStopsTheWriting()

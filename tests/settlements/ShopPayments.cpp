@@ -1,5 +1,6 @@
 #include "settlements/AppObjDBVyReglement.h"
 #include "settlements/Balances.h"
+#include "settlements/remittances/Entries.h"
 #include "tests/settlements/Shop.h"
 
 #include "platform/Clock.h"
@@ -66,12 +67,28 @@ QStringList wrongPayments(TAppDatabase &books)
     return wrong;
 }
 
+QStringList wrongRemittances(TAppDatabase &books)
+{
+    QStringList wrong;
+    for (const QVariantList &row : books.rows("SELECT csID, csMontant FROM CSB19")) {
+        const int key = valueAs<int>(row[0]);
+        if (const Currency debited = readRemittanceEntries(key).total(); money(row[1]) != debited)
+            wrong << QString("%1 debits %2 and says %3")
+                         .arg(QString::number(key), debited.toString(), money(row[1]).toString());
+    }
+    for (const QVariantList &row :
+         books.rows("SELECT ecehID FROM EchCSB WHERE ecehID NOT IN (SELECT ehID FROM Echeance)"))
+        wrong << QString("due date %1 has gone, but not its link").arg(valueAs<int>(row[0]));
+    return wrong;
+}
+
 } // namespace
 
 void Shop::addPaymentChecks()
 {
     addBooksCheck("due date", wrongDueDates);
     addBooksCheck("payment", wrongPayments);
+    addBooksCheck("remittance", wrongRemittances);
 }
 
 QList<int> Shop::bill(const QString &thirdParty, const QList<Currency> &amounts, const TradeSide &side) const
