@@ -192,7 +192,7 @@ private slots:
         QVERIFY(office.desk.offers("actValidate"));
         scriptedPrompts().answers << Answer::No;
         office.desk.press(Qt::Key_F8);
-        QTRY_COMPARE(standing->text(), "Pedido servido en parte");
+        QTRY_COMPARE(standing->text(), "Pedido entregado en parte");
         QVERIFY(!wasShown(11071));
     }
 

@@ -7,7 +7,7 @@
 <message><source>CP / Ville</source><translation>C.P. y población</translation></message>
 <message><source>Civilité</source><translation>Tratamiento</translation></message>
 <message><source>Co&amp;mplément</source><translation>&amp;Más datos</translation></message>
-<message><source>Commande livrée en partie</source><translation>Pedido servido en parte</translation></message>
+<message><source>Commande livrée en partie</source><translation>Pedido entregado en parte</translation></message>
 <message><source>Contact</source><translation>Contacto</translation></message>
 <message><source>Document</source><translation>Documento</translation></message>
 <message><source>Document associé</source><translation>Adjunto</translation></message>
@@ -29,7 +29,7 @@
 <message><source>Total échéances</source><translation>Total de los vencimientos</translation></message>
 <message><source>Validité</source><translation>Validez</translation></message>
 <message><source>Verrouillé</source><translation>Bloqueado</translation></message>
-<message><source>Verrouillé : commande livrée</source><translation>Bloqueado: pedido servido por completo</translation></message>
+<message><source>Verrouillé : commande livrée</source><translation>Bloqueado: pedido entregado por completo</translation></message>
 <message><source>Verrouillé : commande soldée</source><translation>Bloqueado: pedido cerrado</translation></message>
 <message><source>Verrouillé : déduit d'une autre pièce</source><translation>Bloqueado: se descuenta en otro documento</translation></message>
 <message><source>Verrouillé : déjà transformé</source><translation>Bloqueado: ya se ha transformado</translation></message>

@@ -16,7 +16,7 @@
 <message><source>Absent du dictionnaire :</source><translation>No está en el diccionario:</translation></message>
 <message><source>Aucun dictionnaire n'est installé pour cette langue.</source><translation>No hay ningún diccionario instalado para este idioma.</translation></message>
 <message><source>Aucune application de cet ordinateur n'a pu ouvrir le fichier :
-%1</source><translation>Ninguna aplicación de este ordenador ha podido abrir el fichero:
+%1</source><translation>Ninguna aplicación de este equipo ha podido abrir el fichero:
 %1</translation></message>
 <message><source>Barre ou m&amp;enu :</source><translation>Barra o m&amp;enú:</translation></message>
 <message><source>C&amp;ommandes :</source><translation>C&amp;omandos:</translation></message>

@@ -128,7 +128,7 @@
 <message><source>Options de mise à jour automatique ...</source><translation>Opciones de actualización automática...</translation></message>
 <message><source>Options...</source><translation>Opciones...</translation></message>
 <message><source>Ouvre la société de démonstration "24 duzure"</source><translation>Practique sin riesgo con la empresa «24 duzure».</translation></message>
-<message><source>Ouvre le dossier de travail de votre société</source><translation>Abre los datos de su empresa, o le ayuda a crearla.</translation></message>
+<message><source>Ouvre le dossier de travail de votre société</source><translation>Abra los datos de su empresa, o créela paso a paso.</translation></message>
 <message><source>Ouvre une base de données %s existante.</source><translation>Abre una base de datos de %s ya existente.</translation></message>
 <message><source>Ouvrir (*.INI)</source><translation>Abrir (*.INI)</translation></message>
 <message><source>Ouvrir la société de démonstration</source><translation>Abrir la empresa de demostración</translation></message>
