@@ -170,6 +170,11 @@ void TVyFamilleFourn::BindTable()
 void TVyUnite::BindTable()
 {
     bind("Unite", "unID");
+    // Saved lines too: their quantities take their decimals from the unit whenever they are loaded.
+    AddDeleteCheck({"arUniteVe", "Article"});
+    AddDeleteCheck({"vlUnite", "PceVenLig"});
+    AddDeleteCheck({"alUnite", "PceAchLig"});
+    AddDeleteCheck({"slUnite", "PceStkLig"});
 }
 
 void TVyUnite::DeclareFields()

@@ -314,3 +314,9 @@ void TEListEdit::keyPressEvent(QKeyEvent *event)
     if (isDroppedDown())
         view()->keyboardSearch(letter);
 }
+
+TEComboBox::TEComboBox(QWidget *parent) : TEImageEdit(parent)
+{
+    constexpr int DropDownRows = 7;
+    setMaxVisibleItems(DropDownRows);
+}

@@ -85,7 +85,7 @@ private:
 class TEComboBox : public TEImageEdit {
     Q_OBJECT
 public:
-    using TEImageEdit::TEImageEdit;
+    explicit TEComboBox(QWidget *parent = nullptr);
 };
 
 /// The value of the item that asks for a new record. It never becomes the value of a `TEListEdit`.

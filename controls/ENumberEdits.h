@@ -33,6 +33,8 @@ protected:
     QString translateKey(const QString &text) const override;
     void settle() override;
     void focusInEvent(QFocusEvent *event) override;
+    /// Selects the whole number, not the digits on one side of its comma.
+    void mouseDoubleClickEvent(QMouseEvent *) override { selectAll(); }
 
 private:
     QVariant ofOwnKind(const QVariant &number) const;

@@ -190,7 +190,8 @@ bool TEOpenPictureDialog::Execute()
     dialog.setWindowTitle(Title.isEmpty() ? tr("Ouvrir une image") : Title);
     dialog.setFileMode(QFileDialog::ExistingFile);
     dialog.setNameFilters({readablePictures(), tr("Tous les fichiers") + " (*)"});
-    dialog.setDirectory(isFolder ? proposed : folderOf(proposed));
+    const QString folder = isFolder ? proposed : folderOf(proposed);
+    dialog.setDirectory(folder.isEmpty() ? QDir::homePath() : folder);
 
     auto *preview = new Preview;
     if (auto *grid = qobject_cast<QGridLayout *>(dialog.layout()))

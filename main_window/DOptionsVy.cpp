@@ -9,7 +9,9 @@
 #include "documents/articles/VatChange.h"
 #include "foundation/AppDB.h"
 #include "foundation/AppToolsValues.h"
+#include "platform/Format.h"
 #include "platform/Prompts.h"
+#include "platform/Translation.h"
 
 #include <QTreeWidget>
 
@@ -21,6 +23,14 @@ constexpr TextId AccountsTooLong{11109};
 constexpr TextId CountryMissing{12368};
 constexpr TextId PricesWillFollow{12376};
 constexpr TextId UpdatingPrices{17847};
+
+QString problemOfCountry(const QString &code)
+{
+    if (code.isEmpty())
+        return LoadText(CountryMissing);
+    const bool isKnown = !GetAppDatabase().rows("SELECT paID FROM Pays WHERE paID=?", {code}).isEmpty();
+    return isKnown ? QString() : Format(tr("Le pays %s ne figure pas dans la liste des pays."), code);
+}
 
 } // namespace
 
@@ -76,9 +86,9 @@ bool TfrmDOptionsVy::identifiersAreAccepted() const
                                         CheckSubject::Company, kind);
     };
     QString problems;
-    for (const QString &problem : {country.isEmpty() ? LoadText(CountryMissing) : QString(),
-                                   problemOf("soNII", TTVAHelper::IntraCommunityNumber),
-                                   problemOf("soSIRET", TTVAHelper::TaxNumber)}) {
+    for (const QString &problem :
+         {problemOfCountry(country), problemOf("soNII", TTVAHelper::IntraCommunityNumber),
+          problemOf("soSIRET", TTVAHelper::TaxNumber)}) {
         if (!problem.isEmpty())
             problems += "\n- " + problem;
     }

@@ -93,8 +93,10 @@ void TfrmWdFileRepairADO::CreateControls()
     foeDossier->Dialog = {.DefaultExt = GetAppVars().DataFileExt, .Filter = companyFileFilter()};
     SetButtonGlyphs(foeDossier, {Picture::FolderOpen});
 
-    PageType =
-        &addPage({"PageType", TextId{1017}, TextId{1018}, 462}, make({}, clbTask).named("clbTask").grow());
+    PageType = &addPage({"PageType", TextId{1017}, TextId{1018}, 462},
+                        Stack{make({}, clbTask).named("clbTask").grow(),
+                              note(tr("Recalculés, les compteurs suivent le plus grand code de chaque table "
+                                      ": vérifiez-les ensuite dans les options."))});
     fillTasks();
 
     addPage(
@@ -230,6 +232,7 @@ void TfrmSelectUserToUnLock::CreateControls()
     };
     addContent(Stack{note(LoadText(purpose_ == Unlock ? UnlockWarning : LogOutWarning)).with(inRed),
                      make(LoadText(UserCodeLabel), edtUser).named("edtUser").width(20)});
+    edtUser->SetEditFormat(ecUpperCase, 0);
     edtUser->setText(proposed_);
     addOkCancel();
 }

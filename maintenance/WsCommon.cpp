@@ -62,8 +62,8 @@ RunPanel::RunPanel(const QString &invitation, const QString &running)
 
     auto *bars = new QVBoxLayout(running_);
     bars->setContentsMargins({});
-    for (QWidget *widget :
-         std::initializer_list<QWidget *>{lblEnCours, pbwTotalPercent, lblFilePercent, pbwFilePercent, memLog})
+    for (QWidget *widget : std::initializer_list<QWidget *>{lblEnCours, pbwTotalPercent, lblFilePercent,
+                                                            pbwFilePercent, memLog})
         bars->addWidget(widget);
     auto *column = new QVBoxLayout(this);
     column->setContentsMargins({});
@@ -80,7 +80,8 @@ RunLog &RunPanel::start(Wizard &wizard)
     pbwFilePercent->setValue(0);
     log_.OnLine = [this](const QString &line) { memLog->appendPlainText(line); };
     log_.OnProgress = [this, &wizard](const RunProgress &progress) {
-        lblFilePercent->setText(fontMetrics().elidedText(progress.file, Qt::ElideMiddle, lblFilePercent->width()));
+        lblFilePercent->setText(
+            fontMetrics().elidedText(progress.file, Qt::ElideMiddle, lblFilePercent->width()));
         pbwFilePercent->setValue(progress.filePercent);
         pbwTotalPercent->setValue(progress.totalPercent);
         return wizard.keepGoing();
@@ -91,20 +92,25 @@ RunLog &RunPanel::start(Wizard &wizard)
 
 void RunPanel::finish(bool succeeded, const QString &text)
 {
-    lblEnCours->setText(text);
+    const bool hasCaveat = succeeded && !log_.caveat.isEmpty();
+    lblEnCours->setText(hasCaveat ? log_.caveat : text);
     lblFilePercent->clear();
     for (QProgressBar *bar : {pbwTotalPercent, pbwFilePercent})
         bar->setValue(succeeded ? bar->maximum() : 0);
-    succeeded ? showInformation(text) : showError(text);
+    if (hasCaveat)
+        showWarning(log_.caveat);
+    else
+        succeeded ? showInformation(text) : showError(text);
 }
 
 Form::Item ServerFolderPage::controls()
 {
     using namespace Form;
-    return Stack{note(tr("La sauvegarde passe par un répertoire partagé du serveur, dans lequel ce poste et SQL "
-                         "Server peuvent écrire.")),
-                 make(tr("&Répertoire partagé"), pkeSQLRep).named("pkeSQLRep").stretch(),
-                 make(tr("&Le même, vu du serveur"), edtSQLRepReel).named("edtSQLRepReel").stretch()};
+    return Stack{
+        note(tr("La sauvegarde passe par un répertoire partagé du serveur, dans lequel ce poste et SQL "
+                "Server peuvent écrire.")),
+        make(tr("&Répertoire partagé"), pkeSQLRep).named("pkeSQLRep").stretch(),
+        make(tr("&Le même, vu du serveur"), edtSQLRepReel).named("edtSQLRepReel").stretch()};
 }
 
 SQLBackupPaths ServerFolderPage::paths() const

@@ -63,7 +63,8 @@ bool InspectorRow::isEditable() const
 void InspectorRow::SetText(const QString &value)
 {
     value_ = value;
-    emitDataChanged();
+    // `data` answers for that column, but the view repaints only those that the item has been given.
+    setText(ValueColumn, value);
     Inspector *owner = inspector();
     if (owner && owner->editor_ && owner->FocusedRow() == this && !owner->syncing_) {
         const QScopedValueRollback syncing(owner->syncing_, true);

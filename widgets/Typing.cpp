@@ -80,7 +80,8 @@ void tellRefusal(const QWidget &edit, const QString &reason)
     note->setBackgroundRole(QPalette::ToolTipBase);
     note->setFrameShape(QFrame::Box);
     note->setMargin(note->fontMetrics().height() / 4);
-    note->move(edit.mapToGlobal(QPoint(0, edit.height())));
+    note->adjustSize();
+    note->move(edit.mapToGlobal(QPoint(0, -note->height())));
     note->setVisible(edit.isVisible());
     QTimer::singleShot(std::chrono::seconds(4), note, &QObject::deleteLater);
 }

@@ -25,6 +25,6 @@ void restrainTyping(QLineEdit &edit, std::function<bool(TypedText &)> rule);
 /// As much of `added` as fits beside `kept` characters in a text of `maxLength` (0: no limit).
 QString fittingPart(const QString &added, qsizetype kept, int maxLength);
 
-/// Beeps and says for a few seconds, under `edit`, why it didn't keep what was typed. It takes neither the
+/// Beeps and says for a few seconds, above `edit`, why it didn't keep what was typed. It takes neither the
 /// focus nor a click, so it may be called while the edit is being left.
 void tellRefusal(const QWidget &edit, const QString &reason);

@@ -205,10 +205,14 @@ private:
         for (Item &item : items_) {
             if (item.isSetting() || item.tag == Tag::Backup || !QFile::exists(item.target))
                 continue;
-            const Answer answer =
-                ask({.text = FormatText(AskToReplace, shown(item.target)),
-                     .kind = MessageKind::Warning,
-                     .buttons = Answer::Yes | Answer::YesToAll | Answer::No | Answer::Cancel});
+            Message question{.text = FormatText(AskToReplace, shown(item.target)),
+                             .kind = MessageKind::Warning,
+                             .buttons = Answer::Yes | Answer::YesToAll | Answer::No | Answer::Cancel};
+            if (&item == company_ || &item == database_)
+                question.text +=
+                    "\n\n" +
+                    tr("En remplaçant le dossier, vous perdez ce qui y a été saisi depuis la sauvegarde.");
+            const Answer answer = ask(question);
             if (answer == Answer::YesToAll)
                 return;
             if (answer != Answer::Yes && answer != Answer::No)
@@ -388,6 +392,11 @@ private:
                 ++count;
             }
         }
+        if (database_ && database_->kept)
+            log_.caveat =
+                tr("Les données n'ont pas été restaurées, puisque vous avez gardé la base actuelle.");
+        else if (count == 0)
+            log_.caveat = tr("Aucun fichier n'a été restauré.");
         log_.add();
         log_.add(RestoredLabel, QString::number(count));
         log_.add(EndLabel, RunLog::dateNow() + ' ' + RunLog::timeNow());

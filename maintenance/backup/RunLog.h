@@ -16,6 +16,8 @@ struct RunProgress {
 /// it; without listeners the work runs all the same.
 class RunLog {
 public:
+    /// What to tell the user instead of success, when the run ended without doing the main thing.
+    QString caveat;
     std::function<void(const QString &line)> OnLine;
     /// False stops the work.
     std::function<bool(const RunProgress &)> OnProgress;

@@ -301,6 +301,16 @@ private slots:
         QCOMPARE(edit->AsCurrency(), Currency::fromString(shown.remove('.').replace(',', '.')));
     }
 
+    void aDoubleClickSelectsTheWholeNumber()
+    {
+        Between<TECurrencyEdit> edit;
+        edit->SetValue(20.5);
+        edit.enter();
+        QTest::mouseDClick(&edit.control, Qt::LeftButton);
+        type("25");
+        QCOMPARE(edit->AsFloat(), 25.0);
+    }
+
     void aPointBetweenThousandsIsNotDroppedSilently()
     {
         Between<TECurrencyEdit> edit;

@@ -76,7 +76,13 @@ private slots:
         QVERIFY(form.before.hasFocus());
         press(Qt::Key_Tab);
         press(Qt::Key_Up);
+        int repaintedColumn = -1;
+        connect(
+            inspector.model(), &QAbstractItemModel::dataChanged, this,
+            [&](const QModelIndex &, const QModelIndex &last) { repaintedColumn = last.column(); },
+            Qt::SingleShotConnection);
         press(Qt::Key_Space);
+        QCOMPARE(repaintedColumn, InspectorRow::ValueColumn);
 
         QStringList values;
         for (const InspectorRow *row : inspector.Rows())

@@ -152,6 +152,17 @@ private slots:
         QCOMPARE(office.locks(), "0");
     }
 
+    void anUnknownCountryIsQuestioned()
+    {
+        Office office;
+        office.inOptions(AddressPage, [&] {
+            office.desk.fill({{"sopaID", "ZZ"}});
+            scriptedPrompts().answers = {Answer::No}; // it is to stay
+            office.desk.click("btnOk");
+        });
+        QVERIFY(scriptedPrompts().takeShown().join(' ').contains("ZZ"));
+    }
+
     void withAColleagueOnlyLocalOptionsChange()
     {
         Office office;

@@ -116,6 +116,21 @@ private slots:
         QCOMPARE(office.desk.rows(), "VIP,Buenos");
     }
 
+    void aUsedUnitStays()
+    {
+        Office office;
+        office.insert("Unite", {{"unID", "KG"}, {"unLib", "Kilo"}, {"unDecimal", 3}});
+        office.insert("Unite", {{"unID", "L"}, {"unLib", "Litro"}, {"unDecimal", 2}});
+        office.article("NAIL", {{"arUniteVe", "KG"}});
+        office.openList(Screen::Unit);
+        for (const Qt::Key toRow : {Qt::Key_Up, Qt::Key_Down}) {
+            office.desk.press(toRow);
+            scriptedPrompts().answers = {Answer::Yes};
+            office.desk.click("actDelete");
+        }
+        QCOMPARE(office.desk.rows(), "KG,Kilo,3");
+    }
+
     void theBankFormFollowsTheOptions()
     {
         Office office;

@@ -58,7 +58,8 @@ void overwrite(const QString &fileName, qint64 position, const QByteArray &bytes
 /// `toInsert`, and gives up when there is none left.
 class DiskJockey : public ScriptedPrompts {
 public:
-    DiskJockey(QString box, qint64 capacity) : box_(std::move(box)), capacity_(capacity), former_(installPrompts(this))
+    DiskJockey(QString box, qint64 capacity)
+        : box_(std::move(box)), capacity_(capacity), former_(installPrompts(this))
     {
         insert(1);
     }
@@ -70,7 +71,8 @@ public:
     QString archive() const { return box_ + "/drive/Empresa.zip"; }
     RemovableDrive drive() const
     {
-        return {.folder = box_ + "/drive", .freeSpace = [this] { return capacity_ - QFileInfo(archive()).size(); }};
+        return {.folder = box_ + "/drive",
+                .freeSpace = [this] { return capacity_ - QFileInfo(archive()).size(); }};
     }
     void insert(int number) const
     {
@@ -102,7 +104,8 @@ class BackupTest : public QObject {
     Q_OBJECT
 
 public:
-    /// "work company", or "restore archive folder microseconds": it dies so long after the last file is unpacked.
+    /// "work company", or "restore archive folder microseconds": it dies so long after the last file is
+    /// unpacked.
     static int child(const QStringList &arguments)
     {
         MaintenanceShop::registerClasses();
@@ -150,11 +153,13 @@ private slots:
     {
         MaintenanceShop shop;
         TAppOptions &options = GetAppOptions();
-        // The company lies inside the folder of the models, and that of the forms begins like that of the formats.
+        // The company lies inside the folder of the models, and that of the forms begins like that of the
+        // formats.
         options.SetPathUseDefault(false);
         options.SetPathReport(folderOf(shop.fileName()));
         const QStringList files{put(options.PathReport(), "Facturas/Mía.rtu", "model"),
-                                put(options.GetPathFormat(), "a.ini", "format"), put(options.GetPathForm(), "a.ini", ""),
+                                put(options.GetPathFormat(), "a.ini", "format"),
+                                put(options.GetPathForm(), "a.ini", ""),
                                 put(options.PathLinkedFile(), "Empresa/PathData/logo", "logo")};
         put(options.PathReport(), "Facturas/Shipped.rtm", "shipped");
         put(options.PathLinkedFile(), "Otra/logo", "theirs");
@@ -173,7 +178,8 @@ private slots:
 
         scriptedPrompts().answers = {Answer::Yes};
         QVERIFY(restore(shop.archive(), shop.path("nueva"), Everything));
-        QCOMPARE(readFile(files[0]) + readFile(files[1]) + readFile(files[2]) + readFile(files[3]), "modelformatlogo");
+        QCOMPARE(readFile(files[0]) + readFile(files[1]) + readFile(files[2]) + readFile(files[3]),
+                 "modelformatlogo");
         QVERIFY(shop.has("nueva/Empresa.mdb"));
         QVERIFY(readFile(options.OptionsFile() + ".old").contains("ShowTips"));
         reloadRestoredOptions();
@@ -235,7 +241,8 @@ private slots:
         overwrite(shop.databaseFile(), 36, QByteArray("\0\0\0\7", 4));
         scriptedPrompts().reset();
         QVERIFY(!backUp(shop.plan()));
-        QVERIFY(scriptedPrompts().shown.join(' ').contains(DatabaseError(DatabaseError::Damaged, shop.databaseFile()).message()));
+        QVERIFY(scriptedPrompts().shown.join(' ').contains(
+            DatabaseError(DatabaseError::Damaged, shop.databaseFile()).message()));
         QFile::remove(shop.databaseFile());
         QVERIFY(!backUp(shop.plan()) && wasShown(1286));
         QCOMPARE(filesIn(shop.path("copias")), before);
@@ -246,9 +253,12 @@ private slots:
     {
         MaintenanceShop shop;
         shop.addUser("BEA");
-        shop.db().execute("UPDATE Utilisat SET utInfos=? WHERE utID='BEA'", {QString("%1=0").arg(Right::Backup)});
+        shop.db().execute("UPDATE Utilisat SET utInfos=? WHERE utID='BEA'",
+                          {QString("%1=0").arg(Right::Backup)});
         SetAppDatabaseCreatedHandler([](TAppDatabase &database) {
-            database.OnLogin = [](TAppDatabase &opened) { return opened.Login({.userCode = "BEA"}, loTryGiven); };
+            database.OnLogin = [](TAppDatabase &opened) {
+                return opened.Login({.userCode = "BEA"}, loTryGiven);
+            };
         });
         QVERIFY(!backUp(shop.plan()));
         SetAppDatabaseCreatedHandler({});
@@ -271,8 +281,9 @@ private slots:
     void aRestoreThatFailsChangesNothing_data()
     {
         QTest::addColumn<QString>("fault");
-        for (const char *fault : {"flipped byte", "cut short", "no database", "unsound database", "folder in the way",
-                                  "cancelled", "../out", "PathData/../../out", "PathLinkedFile/..\\out", "/out"})
+        for (const char *fault :
+             {"flipped byte", "cut short", "no database", "unsound database", "folder in the way",
+              "cancelled", "../out", "PathData/../../out", "PathLinkedFile/..\\out", "/out"})
             QTest::newRow(fault) << fault;
     }
 
@@ -322,7 +333,12 @@ private slots:
         shop.backUp();
         shop.customer("NEW");
         scriptedPrompts().answers = {Answer::Yes, Answer::No};
-        QVERIFY(restore(shop.archive(), folderOf(shop.fileName())));
+        RunLog log;
+        QVERIFY(runRestore({.archiveFile = shop.archive(),
+                            .parts = BackupPart::Data,
+                            .dataFolder = folderOf(shop.fileName())},
+                           log));
+        QVERIFY(!log.caveat.isEmpty());
         shop.reopen();
         QCOMPARE(shop.select("SELECT clID FROM Client ORDER BY clID"), "ANA|NEW");
     }
@@ -339,7 +355,8 @@ private slots:
             const QString folder = shop.path(QString::number(delay));
             ForceFolders(folder);
             DatabaseFile::copy(shop.databaseFile(), folder + "/Empresa.mdb");
-            const auto child = startChild({"restore", shop.archive(), folder, QString::number(delay < 1'000'000 ? delay : 0)});
+            const auto child = startChild(
+                {"restore", shop.archive(), folder, QString::number(delay < 1'000'000 ? delay : 0)});
             QVERIFY(child->waitForFinished());
 
             DatabaseFile::verify(folder + "/Empresa.mdb");
@@ -402,20 +419,23 @@ private slots:
         QCOMPARE(ServerSQL::backup("a]b", ServerSQL::path(R"(D:\O'Neil)", "VelBat.Bak1")),
                  R"(BACKUP DATABASE [a]]b] TO DISK = 'D:\O''Neil\VelBat.Bak1' WITH INIT)");
         const QStringList files{R"(Sol | C:\Data\Sol.mdf )", "no file", R"(Sol_log|C:\Data\Sol.ldf)"};
-        QCOMPARE(ServerSQL::restore("Sol", "x", {}, files), "RESTORE DATABASE [Sol] FROM DISK = 'x' WITH REPLACE");
+        QCOMPARE(ServerSQL::restore("Sol", "x", {}, files),
+                 "RESTORE DATABASE [Sol] FROM DISK = 'x' WITH REPLACE");
         QCOMPARE(ServerSQL::restore("Sol", "x", "/sql", files),
                  "RESTORE DATABASE [Sol] FROM DISK = 'x' WITH MOVE 'Sol' TO '/sql/Sol.mdf', "
                  "MOVE 'Sol_log' TO '/sql/Sol.ldf', REPLACE");
         QVERIFY(!errorOf([] { ServerSQL::restore("Sol", "x", "/sql", {}); }).isEmpty());
         QCOMPARE(ServerSQL::shrink("Sol"), "DBCC SHRINKDATABASE ([Sol])");
 
-        const BackupDescriptor written{.DBFileName = "Sol.egd",
-                                       .onServer = true,
-                                       .server = {.server = "S\nIncludeReport=Yes", .database = "Sol", .password = "secret"},
-                                       .LogicalFiles = QStringList(12, "a|b=c"),
-                                       .parts = BackupPart::Data};
+        const BackupDescriptor written{
+            .DBFileName = "Sol.egd",
+            .onServer = true,
+            .server = {.server = "S\nIncludeReport=Yes", .database = "Sol", .password = "secret"},
+            .LogicalFiles = QStringList(12, "a|b=c"),
+            .parts = BackupPart::Data};
         QVERIFY(!written.toText().contains("secret"));
-        const auto read = BackupDescriptor::fromText(written.toText().replace("DatabaseName", "DATABASENAME"));
+        const auto read =
+            BackupDescriptor::fromText(written.toText().replace("DatabaseName", "DATABASENAME"));
         QVERIFY(read.onServer && read.parts == BackupPart::Data && read.server.database == "Sol");
         QCOMPARE(read.LogicalFiles, QStringList(11, "a|b=c"));
     }
