@@ -8,6 +8,7 @@
 #include "foundation/AppDB.h"
 #include "platform/Prompts.h"
 #include "screens/MarkedConditions.h"
+#include "widgets/Look.h"
 
 #include <QKeyEvent>
 
@@ -44,6 +45,7 @@ Form::Item originBox(TextId caption, const QString &name, TECheckBox *&box)
 {
     box = new TECheckBox(LoadText(caption));
     box->setChecked(true);
+    box->setMinimumHeight(editSize(*box, 1).height());
     return Form::control(box).named(name).wide();
 }
 

@@ -29,6 +29,9 @@ double cleaned(double quantity)
 struct TQteTotArt {
     const TVyNodePce *firstLine = nullptr;
     double quantity = 0;
+    // What the stored document has taken already, and so isn't missing for it.
+    double takenFromReal = 0;
+    double takenFromExpected = 0;
 };
 /// By article code in upper case.
 using TQteTotArts = QHash<QString, TQteTotArt>;
@@ -41,7 +44,8 @@ std::optional<QString> shortageOf(const TQteTotArt &wanted, const LineColumns &p
             .rows("SELECT sdStkReel, sdStkVirtuel FROM StockDepots, Article WHERE sdarID=? AND arID=sdarID",
                   {code})
             .value(0);
-    const double real = valueAs<double>(stock.value(0)), expected = valueAs<double>(stock.value(1));
+    const double real = cleaned(valueAs<double>(stock.value(0)) + wanted.takenFromReal);
+    const double expected = cleaned(valueAs<double>(stock.value(1)) + wanted.takenFromExpected);
     const double quantity = cleaned(wanted.quantity);
     if (quantity <= real && quantity <= expected)
         return std::nullopt;
@@ -288,7 +292,8 @@ bool TVyPceWithStock::RegenerateStockMoves(int id, int type)
     if (!document->post(*stock))
         return false;
     const DocumentTables &tables = tablesOf(document->GetFamily());
-    const QString update = QString("UPDATE %1 SET %2smID=? WHERE %2ID=?").arg(tables.lines, tables.linePrefix);
+    const QString update =
+        QString("UPDATE %1 SET %2smID=? WHERE %2ID=?").arg(tables.lines, tables.linePrefix);
     for (const TVyNodePce *line : document->Lines().lines()) {
         if (const int move = moveOfLine.value(line->GetId(), TVyNodePce::NoMove); move != line->StockMoveId())
             database.execute(update, {move, line->GetId()});
@@ -317,7 +322,18 @@ void TVyPceWithStock::CheckStockShortageList(const QList<TVyNodePce *> &lines, b
 
     const auto articleOf = [this](const TVyNodePce &line) { return line.GetAsString(pl().arID).toUpper(); };
     TQteTotArts untested;
+    const auto giveBack = [&](const LineState &stored) {
+        if (!stored.movesStock())
+            return;
+        TQteTotArt &total = untested[stored.article.toUpper()];
+        total.takenFromReal += kind().isOrder() ? 0 : stored.quantity;
+        total.takenFromExpected +=
+            kind().isOrder() ? kind().stockSign * postedQuantity(stored) : stored.quantity;
+    };
+    for (const auto &record : std::as_const(Lines().DeletedNodes()))
+        giveBack(static_cast<const TDeletedNodePce &>(*record).Loaded);
     for (const TVyNodePce *line : Lines().lines()) {
+        giveBack(line->Loaded);
         if (!line->isArticle() || !line->SuiviStk())
             continue;
         TQteTotArt &total = untested[articleOf(*line)];

@@ -162,20 +162,6 @@ bool TVyNodePce::ReloadDecimals()
     return qteDecimals_ != before;
 }
 
-void TVyNodePce::ResetArticle(bool restore)
-{
-    if (!mayChange())
-        return;
-    if (restore && !ArticleCode.isEmpty())
-        return store(list().GetArticleColumn(), ArticleCode);
-    SetItemType(NoItem);
-    SetSuiviStk(false);
-    ArticleCode.clear();
-    for (const TreeColumn *column : list().columns())
-        store(column, nullValue());
-    SetTVA(NoVatCode);
-}
-
 LineState TVyNodePce::state() const
 {
     const LineColumns &pl = GetPce()->pl();

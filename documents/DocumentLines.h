@@ -107,9 +107,6 @@ public:
     double QteALivrer() const { return qteALivrer_; }
     virtual void SetQteALivrer(double quantity) { qteALivrer_ = quantity; }
 
-    /// Puts the last valid article code back or, without `restore`, empties the line.
-    void ResetArticle(bool restore);
-
     /// Writes a cell and lets nothing follow.
     template <class T>
     void store(const TreeColumn *column, const T &value)

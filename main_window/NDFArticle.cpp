@@ -32,8 +32,9 @@ enum Help { DetailHelp = 1101, PictureHelp, NotesHelp, AccountsHelp };
 enum AccountClass { PurchaseAccounts = 6, SalesAccounts = 7 };
 enum SupplierButton { OpenSupplier, PickSupplier };
 
+constexpr int BarCodeWidth = 24;
 /// In digits, from the label to the notes.
-constexpr int TariffColumnWidths[] = {8, 8, 10, 20, 12, 9, 10, 9, 8, 9, 8, 11, 9, 9, 9, 9, 20};
+constexpr int TariffColumnWidths[] = {8, 8, 14, 24, 12, 9, 10, 9, 8, 9, 8, 11, 9, 9, 9, 9, 20};
 
 Item reference(const QString &name, int screenId, const QString &table, const QString &key,
                const QString &label)
@@ -150,16 +151,16 @@ Item TfrmNDFArticle::detailPage()
 {
     return Page{
         tr("Détail"),
-        Row{field("arLibCom").into(redLibelle).grow(),
+        Row{field("arLibCom").caption(tr("Description")).into(redLibelle).grow(),
             Stack{make(QString(), imeLangue).named("imeLangue").hint(tr("Langue des descriptions"))}.stretch(
                 0)},
         Row{pricesGroup(article()),
             counterValuesGroup(article()).named("grpContreValeur").into(grpContreValeur)},
-        Group{
-            tr("Divers"),
-            Row{reference("arfoID", Screen::Supplier, "Fournisseur", "foID", "foNom"), field("arCodeBarre")},
-            Row{field("arSommeil"),
-                field("arDispoWeb").when(GetAppVars().Features.testFlag(Feature::WebShop))}}};
+        Group{tr("Divers"),
+              Row{reference("arfoID", Screen::Supplier, "Fournisseur", "foID", "foNom"),
+                  field("arCodeBarre").width(BarCodeWidth)},
+              Row{field("arSommeil"),
+                  field("arDispoWeb").when(GetAppVars().Features.testFlag(Feature::WebShop))}}};
 }
 
 Item TfrmNDFArticle::tariffsPage()

@@ -90,6 +90,12 @@ void TfrmNDFTiers::CreateControls()
     party().OnChange = [this](TAppObjData &, TAppObjField *changed) { fieldChanged(changed); };
 }
 
+void TfrmNDFTiers::focusFirst()
+{
+    QWidget *code = controlOf(party().ColumnName("ID"));
+    focusControl(code->isEnabled() ? *code : *controlOf(party().ColumnName("Nom")));
+}
+
 void TfrmNDFTiers::Released()
 {
     if (HasDataObject())

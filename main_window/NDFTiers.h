@@ -27,6 +27,7 @@ protected:
 
     void BuildActions() override;
     void CreateControls() override;
+    void focusFirst() override;
     void ApplyOptions() override;
     void InitNewRecord() override { lockGivenKey(); }
     bool AfterCopyRecord(const QVariant &key) override;

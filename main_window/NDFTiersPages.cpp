@@ -42,15 +42,18 @@ constexpr int Short = 6;
 constexpr int Amount = 11;
 constexpr int List = 18;
 
-Item records(const QString &name, int screenId, const QString &table, const QString &key, const QString &shown)
+Item records(const QString &name, int screenId, const QString &table, const QString &key,
+             const QString &shown)
 {
-    return dropDown(name, {.listId = screenId, .table = table, .keyColumn = key, .displayColumn = shown}).width(List);
+    return dropDown(name, {.listId = screenId, .table = table, .keyColumn = key, .displayColumn = shown})
+        .width(List);
 }
 
 Item amountLabel(const QString &name, const QString &caption, TELabel *&label)
 {
-    return make(caption, label).named(name).width(Amount).with<TELabel>(
-        [](TELabel &made) { made.setAlignment(Qt::AlignRight | Qt::AlignVCenter); });
+    return make(caption, label).named(name).width(Amount).with<TELabel>([](TELabel &made) {
+        made.setAlignment(Qt::AlignRight | Qt::AlignVCenter);
+    });
 }
 
 } // namespace
@@ -64,9 +67,10 @@ Item TfrmNDFTiers::header()
 {
     const Item family = IsSupplier() ? records("foffID", Screen::SupplierFamily, "FamFour", "ffID", "ffLib")
                                      : records("clfcID", Screen::CustomerFamily, "FamCli", "fcID", "fcLib");
-    return Stack{Row{column("ID"), titleLookup(party().ColumnName("Civilite")), column("Nom")},
-                 Row{family, column("LangueID").width(Amount),
-                     column("RE").caption(::tr("Recargo de Equivalencia")).into(surcharge_).when(!IsSupplier())}};
+    return Stack{
+        Row{column("ID"), titleLookup(party().ColumnName("Civilite")), column("Nom")},
+        Row{family, column("LangueID").width(Amount),
+            column("RE").caption(::tr("Recargo de Equivalencia")).into(surcharge_).when(!IsSupplier())}};
 }
 
 Item TfrmNDFTiers::detailsPage()
@@ -76,8 +80,10 @@ Item TfrmNDFTiers::detailsPage()
                           .hint(::tr("Copier cette adresse dans celle de droite"))
                           .with([](QWidget &made) { made.setFixedWidth(made.fontMetrics().height() * 2); });
     const Item blocking = Group{LoadText(Blocking), column("Bloque").caption(LoadText(Blocked)).wide()};
-    const Item figures = IsProspect() ? Item() : Stack{balanceGroup(), ageingGroup(), blocking.when(!IsSupplier())}.stretch(0);
-    return Page{::tr("Détail"), Row{Stack{billingGroup(), companyGroup()}.stretch(), Stack{spacer(), copy, spacer(), spacer()}.stretch(0),
+    const Item figures =
+        IsProspect() ? Item() : Stack{balanceGroup(), ageingGroup(), blocking.when(!IsSupplier())}.stretch(0);
+    return Page{::tr("Détail"), Row{Stack{billingGroup(), companyGroup()}.stretch(),
+                                    Stack{spacer(), copy, spacer(), spacer()}.stretch(0),
                                     Stack{deliveryGroup(), termsGroup()}.stretch(), figures}};
 }
 
@@ -100,36 +106,48 @@ Item TfrmNDFTiers::deliveryGroup()
                               .onGetListId = formOfKind};
     return Group{LoadText(IsSupplier() ? DispatchAddress : DeliveryAddress),
                  addressLines(party().GetPrefix() + "Livr", "fldLivr"),
-                 Row{lookup(party().ColumnName("LivrcoID"), contacts).caption(::tr("Contact")).width(Short).into(deliveryContact_),
+                 Row{lookup(party().ColumnName("LivrcoID"), contacts)
+                         .caption(::tr("Contact"))
+                         .width(Short)
+                         .into(deliveryContact_),
                      shown("fldmrLibelle").noCaption().width(Amount).stretch()}};
 }
 
 Item TfrmNDFTiers::companyGroup() const
 {
     return Group{LoadText(CompanyNumbers), column("CIF").caption(LoadText(TaxNumber)).width(List),
-                 column("TypeCIF").caption(LoadText(KindOfTaxNumber)).width(List).hint(LoadText(KindOfTaxNumberHint)),
+                 column("TypeCIF")
+                     .caption(LoadText(KindOfTaxNumber))
+                     .width(List)
+                     .stretch()
+                     .hint(LoadText(KindOfTaxNumberHint)),
                  column("NII").caption(LoadText(IntraCommunityNumber)).width(List)};
 }
 
 Item TfrmNDFTiers::termsGroup() const
 {
-    const Item terms = records(party().ColumnName("mrID"), Screen::PaymentTerms, "ModeReg", "mrID", "mrLibelle");
+    const Item terms =
+        records(party().ColumnName("mrID"), Screen::PaymentTerms, "ModeReg", "mrID", "mrLibelle").stretch();
     if (IsSupplier())
-        return Stack{Group{::tr("Règlement"), terms},
-                     Group{LoadText(LeadTime), column("Delais").as<TESpinEdit>().caption(LoadText(LeadTimeInDays))}};
+        return Stack{
+            Group{::tr("Règlement"), terms},
+            Group{LoadText(LeadTime), column("Delais").as<TESpinEdit>().caption(LoadText(LeadTimeInDays))}};
     return Group{::tr("Règlement"), terms,
-                 column("Jour").caption(::tr("Jour de paiement")).width(Short)
-                     .hint(::tr("Le jour du mois, s'il diffère de celui du mode de règlement")).when(!IsProspect()),
-                 records("clrpID", Screen::Representative, "Representant", "rpID", "rpNom")};
+                 column("Jour")
+                     .caption(::tr("Jour de paiement"))
+                     .width(Short)
+                     .hint(::tr("Le jour du mois, s'il diffère de celui du mode de règlement"))
+                     .when(!IsProspect()),
+                 records("clrpID", Screen::Representative, "Representant", "rpID", "rpNom").stretch()};
 }
 
 Item TfrmNDFTiers::accountingGroup()
 {
     const int accounts = IsSupplier() ? SupplierAccountsFilter : CustomerAccountsFilter;
-    return Group{::tr("Comptabilité"),
-                 accountingLookup(party().ColumnName("Compte"), Screen::Account, accounts).width(List).into(account_),
-                 column("TypeCompta").width(List), column("Remise").width(Short),
-                 column("DPP").width(Short)};
+    return Group{
+        ::tr("Comptabilité"),
+        accountingLookup(party().ColumnName("Compte"), Screen::Account, accounts).width(List).into(account_),
+        column("TypeCompta").width(List), column("Remise").width(Short), column("DPP").width(Short)};
 }
 
 Item TfrmNDFTiers::balanceGroup()
@@ -160,7 +178,8 @@ Item TfrmNDFTiers::ageingGroup()
     ageing_.reserve(std::size(lines));
     Items items;
     for (const Line &line : lines) {
-        items.push_back(amountLabel(line.name, ::tr(line.caption), ageing_.emplaceBack(line.age, nullptr).second));
+        items.push_back(
+            amountLabel(line.name, ::tr(line.caption), ageing_.emplaceBack(line.age, nullptr).second));
         if (line.age == DueAge::Overdue)
             items.back() = items.back().with([](QWidget &label) {
                 QPalette navy;
@@ -175,21 +194,25 @@ Item TfrmNDFTiers::managementPage()
 {
     constexpr int AccountNumber = 14, Iban = 32;
     return Page{::tr("Gestion"), accountingGroup(),
-                Group{::tr("Banque"), column("NomBnq").width(Iban), column("Agence").width(Short), column("Guichet").width(Short),
-                      column("CleRIB").width(Short), column("CpteRIB").width(AccountNumber)},
+                Group{::tr("Banque"), column("NomBnq").width(Iban), column("Agence").width(Short),
+                      column("Guichet").width(Short), column("CleRIB").width(Short),
+                      column("CpteRIB").width(AccountNumber)},
                 Group{::tr("IBAN et BIC"), column("IBAN").width(Iban), column("BIC").width(AccountNumber)}};
 }
 
 Item TfrmNDFTiers::contactsPage()
 {
     contacts_ = new TDBGContacts(*this, party());
-    QWidget *bar = CreateBarDockFromMenu(*contacts_, contacts_->menu(), {.showCaptions = true, .manager = &GetBarManager()});
-    return Page{::tr("Contacts"), control(bar).wide().stretch(), control(contacts_).named("dbgContacts").grow()};
+    QWidget *bar = CreateBarDockFromMenu(*contacts_, contacts_->menu(),
+                                         {.showCaptions = true, .manager = &GetBarManager()});
+    return Page{::tr("Contacts"), control(bar).wide().stretch(),
+                control(contacts_).named("dbgContacts").grow()};
 }
 
 Item TfrmNDFTiers::otherPage() const
 {
     const auto offerFiles = [](TEFileOpenEdit &edit) { edit.InitButtons(GetAppVars().DocumentFileFilter); };
-    return Page{::tr("Divers"), Group{::tr("Document associé"),
-                                      column("Fichier").as<TEFileOpenEdit>().with<TEFileOpenEdit>(offerFiles)}};
+    return Page{::tr("Divers"),
+                Group{::tr("Document associé"),
+                      column("Fichier").as<TEFileOpenEdit>().with<TEFileOpenEdit>(offerFiles)}};
 }

@@ -3,6 +3,7 @@
 #include "controls/EBars.h"
 #include "controls/EPictures.h"
 #include "controls/EPlainControls.h"
+#include "controls/ESpeedButton.h"
 #include "foundation/AppImages.h"
 #include "platform/Files.h"
 #include "platform/Prompts.h"
@@ -19,6 +20,8 @@
 #include <QFutureWatcher>
 #include <QGuiApplication>
 #include <QMimeData>
+#include <QShortcut>
+#include <QStandardPaths>
 
 namespace {
 
@@ -124,6 +127,7 @@ void TfrmDPhoto::CreateControls()
     CreateBarDockFromMenu(*panel, *menu);
 
     addOkCancel();
+    buttonsLayout().insertWidget(0, new TESpeedButton(*ActionList().Find("actFileOpen"), this));
     btnOk->setText(LoadText(OkCaption));
     btnCancel->setText(LoadText(CancelCaption));
     InitAction(ActionList(), {"actOk", btnOk->text(), Picture::ItemOk, [this] { accept(); }})
@@ -171,6 +175,8 @@ void TfrmDPhoto::addPictureCommands(QMenu &menu)
                 [this, clipboard] { change(clipboard->image()); },
                 enabledWhen([this] { return clipboardHasPicture_; })},
                Qt::CTRL | Qt::Key_L);
+    auto *pasteKey = new QShortcut(QKeySequence::Paste, this);
+    connect(pasteKey, &QShortcut::activated, ActionList().Find("actPaste"), &QAction::trigger);
     addCommand(menu,
                {"actUndo", tr("Annuler la dernière action"), Picture::EditUndo,
                 [this] { display(earlier_.takeLast()); },
@@ -245,7 +251,9 @@ void TfrmDPhoto::load(const QString &path)
 void TfrmDPhoto::openFile()
 {
     TEOpenPictureDialog dialog(this);
-    dialog.FileName = fileName_.isEmpty() ? folder_ + '/' : fileName_;
+    const QString pictures = QStandardPaths::writableLocation(QStandardPaths::PicturesLocation);
+    const QString start = QFileInfo(pictures).isDir() ? pictures : QDir::homePath();
+    dialog.FileName = fileName_.isEmpty() ? start + '/' : fileName_;
     if (dialog.Execute())
         load(dialog.FileName);
 }

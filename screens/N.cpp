@@ -9,6 +9,7 @@
 #include "foundation/AppVars.h"
 #include "platform/Files.h"
 #include "screens/AppForms.h"
+#include "screens/NarrowWindow.h"
 #include "widgets/Look.h"
 #include "widgets/WindowTools.h"
 
@@ -164,10 +165,12 @@ void TfrmNavigator::followFocus(QWidget *focused)
     if (focused == this || !isOpen() || !isAncestorOf(focused))
         return;
     // To restore or maximize a child, Qt hides it for a moment, and tabs to its next control meanwhile.
-    if (isVisible())
+    if (isVisible()) {
         lastFocused_ = focused;
-    else if (lastFocused_ && lastFocused_ != focused)
+        scrollIntoView(*focused);
+    } else if (lastFocused_ && lastFocused_ != focused) {
         lastFocused_->setFocus();
+    }
 }
 
 void TfrmNavigator::ToggleMaximized()

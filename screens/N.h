@@ -144,7 +144,7 @@ public:
     void SetShowTitle(bool show);
     bool Flat() const { return flat_; }
     /// Builds it under the title bar.
-    QWidget *addToHeader(const Form::Item &item) { return build(item, headerLayout()); }
+    QWidget *addToHeader(const Form::Item &item) { return buildStrip(item, headerLayout()); }
     /// Tells the status bar; -1 and -1 clear it.
     static void ShowPosition(int position, int count);
 

@@ -11,6 +11,8 @@
 #include "widgets/Bars.h"
 
 #include <QBoxLayout>
+#include <QKeyEvent>
+#include <QTabBar>
 
 namespace {
 
@@ -110,7 +112,7 @@ void TfrmNDForm::CreateStandardPages()
 
 QWidget *TfrmNDForm::addAbovePages(const Form::Item &item)
 {
-    return build(item, bodyLayout(), partsAbovePages_++);
+    return buildStrip(item, bodyLayout(), partsAbovePages_++);
 }
 
 QWidget *TfrmNDForm::addPage(const Form::Item &page)
@@ -121,6 +123,28 @@ QWidget *TfrmNDForm::addPage(const Form::Item &page)
     pacForm->addTab(content, page.spec().caption.value_or(QString()));
     pacForm->show();
     return content;
+}
+
+bool TfrmNDForm::KeyDown(QKeyEvent &key)
+{
+    const bool isPageKey = key.key() == Qt::Key_PageDown || key.key() == Qt::Key_PageUp;
+    if (!isPageKey || !(key.modifiers() & Qt::ControlModifier) || pacForm->count() < 2)
+        return TfrmNData::KeyDown(key);
+    turnPage(key.key() == Qt::Key_PageDown ? 1 : -1);
+    return true;
+}
+
+void TfrmNDForm::turnPage(int step)
+{
+    const int count = pacForm->count(), former = pacForm->currentIndex();
+    int index = former;
+    do
+        index = (index + step + count) % count;
+    while (index != former && !(pacForm->isTabVisible(index) && pacForm->isTabEnabled(index)));
+
+    pacForm->tabBar()->setFocus(Qt::TabFocusReason);
+    pacForm->SetActivePage(pacForm->widget(index));
+    focusFirstField(*pacForm->ActivePage());
 }
 
 BarManager &TfrmNDForm::GetBarManager()
@@ -281,6 +305,7 @@ bool TfrmNDForm::DoDelete()
 bool TfrmNDForm::saveRecord()
 {
     commitFocusedControl();
+    const bool isNew = state() == osInsert;
     if (!PostData()) {
         focusFirstError();
         return false;
@@ -288,6 +313,8 @@ bool TfrmNDForm::saveRecord()
     LockKeyControls();
     dataObject()->SetReadOnly(!userMay(RightBit::Modify));
     NotifyDataChanged();
+    if (const TAppObjDB *object = GetNavigatorTableObject(this); object && isNew)
+        SendMessageToAllForms(RecordAdded{object->TableName, GetKey()});
     return true;
 }
 

@@ -48,6 +48,8 @@ public:
     void Refresh() override;
     bool ValidateData() override;
     void UpdateCaption() override;
+    /// Ctrl+PgDn and Ctrl+PgUp turn its pages, since Ctrl+Tab goes to the next window.
+    bool KeyDown(QKeyEvent &key) override;
     /// That of the object; `osNone` without one.
     TAppObjState state() const;
 
@@ -95,6 +97,7 @@ protected:
     TEAction *actCancel = nullptr;
 
 private:
+    void turnPage(int step);
     bool saveRecord();
     bool showsStoredRecord(const QVariant &key) const;
     void focusFirstError();

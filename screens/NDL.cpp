@@ -89,7 +89,7 @@ TfrmNDList::TfrmNDList()
     listLayout->addLayout(rows, 1);
     listLayout->addLayout(sideButtons_);
     bodyLayout().addLayout(listLayout, 1);
-    buttonsLayout().addLayout(footButtons_, 1);
+    buttonsLayout().addLayout(footButtons_);
 }
 
 TfrmNDList::~TfrmNDList() = default;
@@ -113,6 +113,10 @@ void TfrmNDList::listen()
     onMessage<WM_SAVELAYOUT>([this](const auto &message) {
         if (message.listId == GetFormId() && message.window == Handle())
             SaveFormProperties();
+    });
+    onMessage<RecordAdded>([this](const RecordAdded &message) {
+        if (listTemplate_ && sameText(message.table, listTemplate_->MasterTable()))
+            whenFree(this, [this, message] { SetKey(message.key); });
     });
     onMessage<WM_NAVBARCHANGED>([this](auto &) { BuildButtonPanel(); });
 }

@@ -116,9 +116,11 @@ bool TfrmNDList::DoDelete()
     });
 
     QMap<int, QVariantList> deleted;
+    QVariant reached;
     const bool ended = guarded([&] {
         const ProgressScope progress;
         for (qsizetype index = 0; index < keys.size(); ++index) {
+            reached = keys[index];
             const bool goesOn = keys.size() <= FewRecords ||
                                 progress.show({tr("Suppression en cours..."), index, keys.size(), true});
             if (!goesOn || !DeleteRecord(keys[index]))
@@ -130,6 +132,9 @@ bool TfrmNDList::DoDelete()
         notifyDeleted(form.key(), form.value());
     if (!deleted.isEmpty())
         Refresh();
+    // Of several rows, the one that was refused stays selected.
+    if (!ended && moveToKey(reached))
+        dbgrdList->SelectCurrentRow();
     return ended && !deleted.isEmpty();
 }
 
@@ -261,15 +266,11 @@ void TfrmNDList::BuildButtonPanel()
             if (apart && entry.Action->isVisible() && !buttons_.isEmpty())
                 panel.addSpacing(spacing);
             TESpeedButton *button = makeButton(*entry.Action);
-            if (buttonsAtFoot_) {
-                // In a narrow window the captions give way, so that every button stays in reach.
-                button->setMaximumWidth(button->minimumWidth());
-                button->setMinimumWidth(button->sizeHint().height());
-            } else {
+            if (!buttonsAtFoot_) {
                 button->SetMargin(spacing);
                 button->setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Fixed);
             }
-            panel.addWidget(button, buttonsAtFoot_ ? 1 : 0);
+            panel.addWidget(button);
             buttons_ << button;
         }
     };

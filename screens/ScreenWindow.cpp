@@ -6,6 +6,7 @@
 #include "foundation/AppVars.h"
 #include "screens/AppForms.h"
 #include "screens/FormHandles.h"
+#include "screens/NarrowWindow.h"
 #include "widgets/Help.h"
 
 #include <QApplication>
@@ -29,9 +30,9 @@ QBoxLayout &boxOf(const QWidget &panel)
     return *static_cast<QBoxLayout *>(panel.layout());
 }
 
-QBoxLayout &bareLayout(QWidget &panel, QBoxLayout::Direction direction)
+QBoxLayout &bareLayout(QWidget &panel)
 {
-    auto *layout = new QBoxLayout(direction, &panel);
+    auto *layout = new QVBoxLayout(&panel);
     layout->setContentsMargins({});
     layout->setSpacing(0);
     return *layout;
@@ -60,14 +61,14 @@ ScreenWindow::ScreenWindow()
     : pnlHeader(new QWidget(this)), pnlBody(new QWidget(this)), pnlButtons(new QWidget(this)),
       actionList_(new TEActionList(this)), formHandles_(std::make_unique<TFormHandles>(*this))
 {
-    QBoxLayout &parts = bareLayout(*this, QBoxLayout::TopToBottom);
+    QBoxLayout &parts = bareLayout(*this);
     parts.addWidget(pnlHeader);
     parts.addWidget(pnlBody, 1);
     parts.addWidget(pnlButtons);
-    bareLayout(*pnlHeader, QBoxLayout::TopToBottom);
-    bareLayout(*pnlBody, QBoxLayout::TopToBottom);
+    bareLayout(*pnlHeader);
+    bareLayout(*pnlBody);
 
-    QBoxLayout &buttons = bareLayout(*pnlButtons, QBoxLayout::LeftToRight);
+    QBoxLayout &buttons = *new ButtonRow(pnlButtons);
     const int margin = Form::margin(*this), spacing = Form::spacing(*this);
     buttons.setContentsMargins(margin, spacing, margin, margin * 3 / 4);
     buttons.setSpacing(spacing);
@@ -142,6 +143,13 @@ QWidget *ScreenWindow::build(const Form::Item &item, QBoxLayout &into, int posit
         layout->setContentsMargins(margin, margin * 3 / 4, margin, Form::spacing(*this));
     }
     into.insertWidget(position, content, content->sizePolicy().verticalStretch());
+    return content;
+}
+
+QWidget *ScreenWindow::buildStrip(const Form::Item &item, QBoxLayout &into, int position)
+{
+    QWidget *content = build(item, into, position);
+    into.insertWidget(position, new StripBox(content), content->sizePolicy().verticalStretch());
     return content;
 }
 

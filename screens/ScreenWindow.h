@@ -129,6 +129,8 @@ protected:
     /// stands on the right and what is inserted at 0 on the left.
     QBoxLayout &buttonsLayout() const;
     QWidget *build(const Form::Item &item, QBoxLayout &into, int position = -1);
+    /// The same for what stands outside any page: in a small window it scrolls.
+    QWidget *buildStrip(const Form::Item &item, QBoxLayout &into, int position = -1);
     /// Makes Tab go through header, body and buttons from top to bottom, whichever was built first.
     void arrangeTabOrder();
     /// Makes the focused control hand its value over, as it does when it is left.

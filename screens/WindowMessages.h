@@ -21,6 +21,12 @@ struct WM_NAVIGATORCLOSED {
     WindowId window = WindowId::None;
 };
 
+/// Follows the `WM_DATACHANGED` of a record's first save.
+struct RecordAdded {
+    QString table;
+    QVariant key;
+};
+
 /// Comes before the `WM_DATACHANGED` of a deletion.
 struct RecordsDeleted {
     WindowId sender = WindowId::None;

@@ -28,8 +28,9 @@ struct ContactColumn {
     int width; ///< 0 hides it
 };
 constexpr ContactColumn Columns[] = {
-    {"coID", 0, TextId{10416}, 0},     {"coNom", 1, TextId{10417}, 220}, {"coFonction", 2, TextId{10418}, 160},
-    {"coMail", 6, TextId{10421}, 220}, {"coTel", 4, TextId{10420}, 110}, {"coFax", 5, TextId{10419}, 110},
+    {"coID", 0, TextId{10416}, 0},         {"coNom", 1, TextId{10417}, 220},
+    {"coFonction", 2, TextId{10418}, 160}, {"coMail", 6, TextId{10421}, 220},
+    {"coTel", 4, TextId{10420}, 110},      {"coFax", 5, TextId{10419}, 110},
 };
 
 class ContactRows : public RowList {
@@ -58,7 +59,8 @@ TDBGContacts::TDBGContacts(ScreenWindow &window, TVyTiersCom &party)
 
     OnDblClick = [this](RowNode &, TreeColumn *) { openContact(current()); };
     OnKeyDown = [this](const QKeyEvent &key) {
-        const bool opens = (key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter) && !current().isEmpty();
+        const bool opens =
+            (key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter) && !current().isEmpty();
         if (opens)
             openContact(current());
         return opens;
@@ -67,8 +69,12 @@ TDBGContacts::TDBGContacts(ScreenWindow &window, TVyTiersCom &party)
 
 void TDBGContacts::addColumns()
 {
-    rows().SetOptions({.rowSelect = true, .autoSort = true, .autoWidth = true, .showLines = false,
-                       .showButtons = false, .showRoot = false});
+    rows().SetOptions({.rowSelect = true,
+                       .autoSort = true,
+                       .autoWidth = true,
+                       .showLines = false,
+                       .showButtons = false,
+                       .showRoot = false});
     for (const ContactColumn &wanted : Columns) {
         TreeColumn *column = rows().AddColumn(wanted.name, LoadText(wanted.caption));
         column->SetWidth(wanted.width);
@@ -82,8 +88,11 @@ void TDBGContacts::addCommands()
     auto *actions = new TEActionList(this);
     const auto add = [&](const char *name, TextId caption, int picture, const char *key,
                          const std::function<bool()> &enabled, const std::function<void()> &run) {
-        const auto update = [enabled](TEAction &action) { action.setEnabled(IsActionActive(action) && enabled()); };
-        AddActionMenuItem(*ppmContacts, *InitAction(*actions, {name, LoadText(caption), picture, run, update}), {},
+        const auto update = [enabled](TEAction &action) {
+            action.setEnabled(IsActionActive(action) && enabled());
+        };
+        AddActionMenuItem(*ppmContacts,
+                          *InitAction(*actions, {name, LoadText(caption), picture, run, update}), {},
                           QKeySequence(key));
     };
     const auto onRow = [this] { return !current().isEmpty(); };
@@ -99,14 +108,19 @@ void TDBGContacts::addCommands()
     add("actDetach", Detach, Picture::EditUndo, "Ctrl+D", onRow,
         [this] { change([this] { party_.RemoveContact(current()); }); });
     ppmContacts->addSeparator();
-    add("actMain", MakeMain, Picture::PceVte, "Ctrl+P", [this, onRow] { return onRow() && !isOnMainContact(); },
+    add(
+        "actMain", MakeMain, Picture::PceVte, "Ctrl+P",
+        [this, onRow] { return onRow() && !isOnMainContact(); },
         [this] { change([this] { party_.SetMainContact(current()); }); });
-    add("actSimple", MakeOrdinary, Picture::Client, "Ctrl+S", [this] { return rows().Count() > 1 && isOnMainContact(); },
+    add(
+        "actSimple", MakeOrdinary, Picture::Client, "Ctrl+Shift+P",
+        [this] { return rows().Count() > 1 && isOnMainContact(); },
         [this] { change([this] { party_.SetMainContact({}); }); });
     ppmContacts->addSeparator();
     add("actDelete", Delete, Picture::Delete, "Ctrl+X", onRow, [this] { deleteContact(); });
     ppmContacts->addSeparator();
-    add("actRefresh", Reload, Picture::Refresh, "Ctrl+A", [] { return true; }, [this] { LoadContacts(); });
+    add(
+        "actRefresh", Reload, Picture::Refresh, "Ctrl+A", [] { return true; }, [this] { LoadContacts(); });
 }
 
 QString TDBGContacts::current() const

@@ -159,7 +159,10 @@ bool fit(QWidget &widget, const Item::Spec &spec, const Source &source)
     }
     if (qobject_cast<TEEdit *>(&widget)) {
         setWidth(widget, usualWidth(source, spec.lookup.has_value()));
-        return source.field ? source.isLongText() : !spec.lookup;
+        const bool stretches = source.field ? source.isLongText() : !spec.lookup;
+        if (stretches)
+            widget.setMinimumWidth(editSize(widget, CodeWidth).width());
+        return stretches;
     }
     if (const auto *label = qobject_cast<QLabel *>(&widget))
         return label->wordWrap() || source.isLongText();

@@ -69,6 +69,11 @@ void PictureCanvas::zoomTo(double factor, QPointF centre)
 
 void PictureCanvas::drawForeground(QPainter *painter, const QRectF &)
 {
+    if (picture_.isNull()) {
+        painter->resetTransform();
+        painter->drawText(viewport()->rect(), Qt::AlignCenter | Qt::TextWordWrap,
+                          ::tr("Ouvrez une image (Ctrl+O) ou collez-en une (Ctrl+V)."));
+    }
     if (selection_.isEmpty())
         return;
     // Two pens, so that it shows on any picture.

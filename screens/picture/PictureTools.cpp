@@ -90,7 +90,9 @@ QString colourDepthName(const QImage &picture)
     case 15: return "32768";
     case 16: return "65535";
     case 24: return "16M";
-    case 32: return "True color";
+    case 32:
+    case 48:
+    case 64: return "True color";
     default: return "Custom";
     }
 }

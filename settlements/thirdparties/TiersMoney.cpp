@@ -129,5 +129,5 @@ QString TVyTiersCom::GetOpenBalance(DueAge age) const
 {
     if (isNew())
         return {};
-    return formatNumber(figures_.openByAge[size_t(age)], moneyFormat());
+    return formatNumber(figures_.openByAge[size_t(age)], "#," + moneyFormat());
 }

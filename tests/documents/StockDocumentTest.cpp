@@ -292,6 +292,15 @@ private slots:
         QVERIFY2(shown[0].startsWith("Se necesitan 6 unidades del artículo NAIL"), qPrintable(shown[0]));
         QVERIFY(exit->Post());
         QCOMPARE(store.onHand("NAIL"), -1);
+
+        // What it has taken already isn't missing a second time.
+        QVERIFY(exit->Edit());
+        exit->DeleteLine(exit->Lines().lines().first());
+        exit->Lines().lines().first()->SetValue(exit->pl().Qte, 5);
+        scriptedPrompts().takeShown();
+        exit->CheckStockShortage(true);
+        QCOMPARE(scriptedPrompts().takeShown(), {"Hay existencias suficientes de todos los artículos."});
+        exit->Cancel();
     }
 
     void aCopyAndARegenerationMakeMovesOfTheirOwn()

@@ -1,6 +1,7 @@
 #include "controls/EComCtrls.h"
 #include "document_screens/NDFReglement.h"
 #include "foundation/AppDB.h"
+#include "foundation/AppRightsVy.h"
 #include "main_window/NDFTiers.h"
 #include "main_window/NDLTiers.h"
 #include "main_window/Program.h"
@@ -22,7 +23,10 @@ struct Office : TradeShop {
         desk.focus("dbgContacts");
         return desk.control<TDBGContacts>("dbgContacts");
     }
-    QString shownField(const QString &name) const { return desk.front<TfrmNDForm>().objectAs().field(name).GetAsString(); }
+    QString shownField(const QString &name) const
+    {
+        return desk.front<TfrmNDForm>().objectAs().field(name).GetAsString();
+    }
 
     Desk desk;
 };
@@ -38,7 +42,8 @@ private slots:
     {
         Office office;
         Desk &desk = office.desk;
-        office.insert("CodePost", {{"cpID", 1}, {"cpCode", "28001"}, {"cpVille", "Madrid"}, {"cppaID", "ES"}});
+        office.insert("CodePost",
+                      {{"cpID", 1}, {"cpCode", "28001"}, {"cpVille", "Madrid"}, {"cppaID", "ES"}});
         office.setParameter("acUseClient", true);
         office.openList(Screen::Customer);
         desk.inDialog([&] { desk.press(Qt::Key_Return); });
@@ -46,8 +51,12 @@ private slots:
         QVERIFY(!desk.control("clID").isEnabled());
         QVERIFY(!desk.offers("actContactN") && !desk.offers("actReglement"));
 
-        desk.type("Sra.\n");
-        desk.fill({{"clNom", "Ana Ruiz"}, {"clAdr1", "Serrano, 4"}, {"clCP", "28001"}, {"clEncoursM", "1000"}, {"clSoldeInit", "1250"}});
+        desk.type("Ana Ruiz");
+        desk.fill({{"clCivilite", "Sra."},
+                   {"clAdr1", "Serrano, 4"},
+                   {"clCP", "28001"},
+                   {"clEncoursM", "1000"},
+                   {"clSoldeInit", "1250"}});
         desk.click("actExecuteFact2Livr");
         QCOMPARE(desk.text("lblDepass"), "250,00");
         desk.focus("clRE");
@@ -61,7 +70,8 @@ private slots:
         QVERIFY(!desk.control("clRE").isEnabled());
         desk.press(Qt::Key_F8);
         QCOMPARE(scriptedPrompts().takeShown(), {});
-        QCOMPARE(office.select("SELECT clCivilite, clNom, clLivrAdr1, clLivrVille, clSolde FROM Client WHERE clRE=0"),
+        QCOMPARE(office.select(
+                     "SELECT clCivilite, clNom, clLivrAdr1, clLivrVille, clSolde FROM Client WHERE clRE=0"),
                  "Sra.,Ana Ruiz,Serrano, 4,Madrid,1250");
         QVERIFY(desk.rows().contains("Ana Ruiz"));
     }
@@ -75,7 +85,10 @@ private slots:
         if (office.desk.control("clID").isEnabled())
             office.desk.fill({{"clID", "BEA"}});
         office.desk.press(Qt::Key_F8);
-        QCOMPARE(office.select("SELECT clNom, clSolde, clSoldeInit FROM Client WHERE clID<>'ANA' AND clcoID IS NULL"), "ANA,0,0");
+        QCOMPARE(office.select(
+                     "SELECT clNom, clSolde, clSoldeInit FROM Client WHERE clID<>'ANA' AND clcoID IS NULL"),
+                 "ANA,0,0");
+        QCOMPARE(office.desk.front().GetKey(), office.select("SELECT clID FROM Client WHERE clID<>'ANA'"));
     }
 
     void theListFollowsItsRowsWithoutQueries()
@@ -140,8 +153,8 @@ private slots:
         const QString loose = office.contact("Zoe");
         const auto stored = [&] {
             desk.click("actPost");
-            return office.select("SELECT coNom FROM Contact WHERE coTiersID='ANA' ORDER BY coNom") + " main:" +
-                   office.select("SELECT coNom FROM Client INNER JOIN Contact ON coID=clcoID");
+            return office.select("SELECT coNom FROM Contact WHERE coTiersID='ANA' ORDER BY coNom") +
+                   " main:" + office.select("SELECT coNom FROM Client INNER JOIN Contact ON coID=clcoID");
         };
         TDBGContacts &grid = office.contactsOf(Screen::Customer, office.customer("ANA"));
 
@@ -164,7 +177,10 @@ private slots:
         desk.press(Qt::Key_Down);
         desk.press(Qt::Key_P, Qt::ControlModifier);
         desk.picture("customer-contacts");
-        QCOMPARE(stored(), "Eva|Zoe main:Zoe");
+        // The key that saves does so on this page too.
+        desk.press(Qt::Key_S, Qt::ControlModifier);
+        QVERIFY(!desk.front().IsModified());
+        QCOMPARE(office.select("SELECT coNom FROM Client INNER JOIN Contact ON coID=clcoID"), "Zoe");
 
         desk.focus("dbgContacts");
         scriptedPrompts().answers = {Answer::Yes};
@@ -174,6 +190,39 @@ private slots:
         desk.press(Qt::Key_D, Qt::ControlModifier);
         QCOMPARE(stored(), " main:");
         QCOMPARE(office.select("SELECT coNom FROM Contact"), "Eva");
+    }
+
+    void deletingAContactAndConvertingAProspectNeedTheirRights()
+    {
+        Office office;
+        Desk &desk = office.desk;
+        office.contact<TVyContactProspect>("Eva", office.prospect("BEA"));
+        TAppUser &user = office.db().GetAppUser();
+        user.UserCode = "EVA";
+        user.Rights().FindByID(Right::Customers)->Value = RightBit::View;
+        user.Rights().FindByID(Right::Contacts)->Value = RightBit::View | RightBit::Modify;
+        office.openList(Screen::Customer);
+        desk.click("actToggleProspect");
+        QCOMPARE(scriptedPrompts().takeShown().size(), 1);
+
+        user.Rights().FindByID(Right::Customers)->Value = RightBit::View | RightBit::Modify;
+        office.contactsOf(Screen::Prospect, "BEA");
+        scriptedPrompts().answers = {Answer::Yes};
+        desk.press(Qt::Key_X, Qt::ControlModifier);
+        QCOMPARE(scriptedPrompts().takeShown().size(), 1);
+        QCOMPARE(office.select("SELECT clType, coNom FROM Client, Contact"), "P,Eva");
+    }
+
+    void pagesAreTurnedWithTheKeyboard()
+    {
+        Office office;
+        Desk &desk = office.desk;
+        desk.open(Screen::Customer, {.key = office.customer("ANA")});
+        desk.press(Qt::Key_PageDown, Qt::ControlModifier);
+        QCOMPARE(desk.focused(), "clCompte");
+        desk.press(Qt::Key_PageUp, Qt::ControlModifier);
+        desk.press(Qt::Key_PageUp, Qt::ControlModifier);
+        QCOMPARE(desk.focused(), "clFichier");
     }
 
     void deletingAContactRefreshesTheFormsOfItsKind()
@@ -232,7 +281,8 @@ private slots:
         pickFirst("clLivrcoID");
         QCOMPARE(desk.text("fldmrLibelle"), "Eva");
         desk.press(Qt::Key_F8);
-        QCOMPARE(office.select("SELECT COUNT(*) FROM Client INNER JOIN Civilite ON ciLibelle=clCivilite"), "1");
+        QCOMPARE(office.select("SELECT COUNT(*) FROM Client INNER JOIN Civilite ON ciLibelle=clCivilite"),
+                 "1");
         QCOMPARE(office.select("SELECT coTiersID FROM Contact"), "ANA");
     }
 

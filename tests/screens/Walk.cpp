@@ -8,6 +8,8 @@
 #include "tests/screens/Desk.h"
 #include "tests/support/Test.h"
 
+#include <QMdiSubWindow>
+
 namespace {
 
 void checkBindings(TfrmNavigator &window, QStringList &faults)
@@ -35,6 +37,40 @@ void checkActions(TfrmNavigator &window, QStringList &faults)
         faults << "an update handler asks the database";
 }
 
+/// In half of a small screen, no control may lie on another or hang out of what holds it.
+void checkHalfWidth(Desk &desk, TfrmNavigator &window, QStringList &faults)
+{
+    constexpr QSize Half(540, 620);
+    QMdiSubWindow *child = window.childWindow();
+    if (!child)
+        return;
+    child->showNormal();
+    child->setGeometry({{}, Half});
+    desk.settle();
+    desk.picture(window.ClassName() + "-narrow");
+
+    QWidgetList controls = window.findChildren<QWidget *>();
+    controls.removeIf([](const QWidget *widget) {
+        return !widget->isVisible() || widget->isWindow() || !widget->parentWidget()->layout();
+    });
+    const auto nameOf = [](const QWidget *widget) {
+        return widget->metaObject()->className() + (' ' + widget->objectName());
+    };
+    for (const QWidget *control : std::as_const(controls)) {
+        const auto liesOnIt = [control](const QWidget *other) {
+            return other != control && other->parent() == control->parent() &&
+                   other->geometry().intersects(control->geometry());
+        };
+        const bool isInput = control->focusPolicy() != Qt::NoFocus && !qobject_cast<const QTabBar *>(control);
+        if (isInput && std::ranges::any_of(controls, liesOnIt))
+            faults << nameOf(control) + " is overlapped in a narrow window";
+        if (isInput && !control->parentWidget()->rect().contains(control->geometry()))
+            faults << nameOf(control) + " is cut in a narrow window";
+    }
+    child->showMaximized();
+    desk.settle();
+}
+
 void turnPages(Desk &desk, TfrmNavigator &window)
 {
     desk.picture(window.ClassName());
@@ -60,6 +96,7 @@ QStringList faultsOf(Desk &desk, const NavigatorClass &type)
             faults << "its rows can't be read";
         checkBindings(window, faults);
         checkActions(window, faults);
+        checkHalfWidth(desk, window, faults);
         turnPages(desk, window);
     });
     faults << scriptedPrompts().takeShown();

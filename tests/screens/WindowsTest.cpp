@@ -224,7 +224,7 @@ private slots:
         desk->type("de\nAlemania");
         desk->press(Qt::Key_F8);
         QCOMPARE(desk->rows(), "DE,Alemania|ES,España|FR,Francia|IT,Italia");
-        QCOMPARE(std::pair(desk->position.position, desk->position.count), std::pair(2, 4));
+        QCOMPARE(std::pair(desk->position.position, desk->position.count), std::pair(1, 4));
 
         desk->press(Qt::Key_End);
         desk->press(Qt::Key_Return);
@@ -240,7 +240,9 @@ private slots:
         desk->type("SM\nSan Marino");
         desk->click("actValidate");
         QCOMPARE(desk->rows(), "DE,Alemania|ES,España|FR,Francia|IT,Italia (UE)|SM,San Marino");
+        QCOMPARE(desk->front().GetKey(), "SM");
 
+        desk->press(Qt::Key_Up);
         desk->press(Qt::Key_Delete, Qt::ControlModifier);
         QCOMPARE(shown(), QStringList{text(473)});
         QCOMPARE(desk->front().GetKey(), "SM");
@@ -330,6 +332,13 @@ private slots:
         desk->click("actDelete");
         QCOMPARE(shown().size(), 2);
         QCOMPARE(desk->rows(), "FR,Francia|GB,España|IT,Italia");
+
+        // The refused row is pointed out, also when it is the first.
+        desk->press(Qt::Key_End);
+        desk->press(Qt::Key_A, Qt::ControlModifier);
+        desk->click("actDelete");
+        QCOMPARE(shown().size(), 2);
+        QCOMPARE(desk->front<TfrmNDList>().selectedKeys(), {"FR"});
     }
 
     void obeysRights()

@@ -1,0 +1,9 @@
+<?xml version="1.0" encoding="utf-8"?>
+<!DOCTYPE TS>
+<TS version="2.1" language="es_ES" sourcelanguage="fr_FR">
+<context>
+<name>Tarvos</name>
+<message><source>Description</source><translation>Descripción</translation></message>
+<message><source>Ouvrez une image (Ctrl+O) ou collez-en une (Ctrl+V).</source><translation>Abra una imagen (Ctrl+O) o péguela (Ctrl+V).</translation></message>
+</context>
+</TS>
