@@ -37,6 +37,9 @@ TModalResult TfrmDialog::ShowModal()
         setParent(dialogParent(), windowFlags());
     const PlainCursor cursor;
     const int result = exec();
+    // When it closes together with its last question, the desktop may leave the keyboard with neither.
+    if (const QWidget *parent = parentWidget(); parent && parent->isVisible())
+        parent->window()->activateWindow();
     if (lent)
         setParent(nullptr, windowFlags());
     return result == Accepted ? mrOk : mrCancel;
