@@ -94,13 +94,14 @@ bool TStock::lockTablesAndArticles()
 {
     const auto lock = [this](const QString &table, const QVariantList &key, const QString &refusal) {
         TAppDatabase &database = GetAppDatabase();
-        const bool granted =
-            database.Lock(TAppDatabase::BuildLockID(stockSQL(table), key), {.group = LockGroup});
-        if (!granted && !QuietLocks)
+        if (database.Lock(TAppDatabase::BuildLockID(stockSQL(table), key), {.group = LockGroup}))
+            return true;
+        // A lock that couldn't be written, as on a full disk, is held by nobody.
+        const bool isHeld = !database.lastFailed();
+        if (isHeld && !QuietLocks)
             database.ShowLockConflict();
-        if (!granted)
-            report(refusal);
-        return granted;
+        report(isHeld ? refusal : database.LastErrorText());
+        return false;
     };
     if (!lock("{moves}", {}, LoadText(MovesLocked)) || !lock("{stocks}", {}, LoadText(DepotRowsLocked)))
         return false;

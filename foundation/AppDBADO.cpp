@@ -20,6 +20,7 @@ namespace {
 constexpr TextId TypeNotSupported{96};
 constexpr TextId ConnectionFailed{99};
 constexpr TextId DatabaseInUse{100};
+constexpr TextId CompactFailed{985};
 
 QString dataFolderOf(const QString &makerFolder)
 {
@@ -178,8 +179,10 @@ bool TAppDatabaseADO::CompactDatabase()
 
     const bool compacted = attempt([&] { DatabaseFile::compact(file); });
     const bool reopened = !wasConnected || attempt([this] { GetConnection().reopen(); });
-    if (!compacted || !reopened)
+    if (!reopened)
         ShowLastError();
+    else if (!compacted)
+        showWarning(LoadText(CompactFailed) + '\n' + LastErrorText());
     return compacted && reopened;
 }
 

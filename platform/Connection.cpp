@@ -113,16 +113,24 @@ Connection::~Connection()
     close();
 }
 
+/// Names the failure that ended the transaction, which its statement's caller may have passed over.
+static DatabaseError lostThrough(const std::optional<DatabaseError> &cause)
+{
+    if (cause && cause->kind() == DatabaseError::TransactionLost)
+        return *cause;
+    return DatabaseError(DatabaseError::TransactionLost, cause ? cause->message() : QString());
+}
+
 /// The one way to the engine: refuses work in a lost transaction, and notes what fails.
 template <class Work>
 auto Connection::attempt(const QString &sql, Work work)
 {
-    lastError_.reset();
+    const std::optional<DatabaseError> previous = std::exchange(lastError_, std::nullopt);
     try {
         if (!driver_)
             throw DatabaseError(awaitingLink_ ? DatabaseError::LinkLost : DatabaseError::Closed);
         if (inTransaction() && (lost_ || !driver_->transactionAlive()))
-            throw DatabaseError(DatabaseError::TransactionLost);
+            throw lostThrough(previous);
         if (onStatement && !sql.isEmpty())
             onStatement(sql);
         return work(*driver_);

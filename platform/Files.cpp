@@ -34,6 +34,12 @@ QString withForwardSlashes(QString path)
     return path.replace('\\', '/');
 }
 
+/// The system refuses only a write of which nothing fits, so it is the second flush that learns the reason.
+bool flushWhole(QFileDevice &file)
+{
+    return file.flush() || file.flush();
+}
+
 } // namespace
 
 QByteArray readFile(const QString &path)
@@ -49,8 +55,13 @@ QByteArray readFile(const QString &path)
 void writeFile(const QString &path, QByteArrayView bytes, const WriteOptions &options)
 {
     AtomicFile file(path, options);
-    if (!bytes.isEmpty())
-        file.write(bytes.data(), bytes.size());
+    // A write that only partly fits on the disk sets no error; writing the rest does.
+    while (!bytes.isEmpty()) {
+        const qint64 written = file.write(bytes.data(), bytes.size());
+        if (written <= 0)
+            break;
+        bytes = bytes.sliced(written);
+    }
     file.finish();
 }
 
@@ -63,7 +74,8 @@ AtomicFile::AtomicFile(const QString &path, const WriteOptions &options) : QSave
 void AtomicFile::finish()
 {
     // `commit` alone doesn't notice when the last buffer can't be written.
-    if (error() != NoError || !flush())
+    const bool failedEarlier = error() != NoError;
+    if (!flushWhole(*this) || failedEarlier)
         cannotWrite(*this);
     if (options_.keepBackup && QFile::exists(fileName())) {
         const bool wasPrivate = !QFile::permissions(fileName()).testAnyFlags(ReadGroup | ReadOther);

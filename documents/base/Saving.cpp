@@ -21,6 +21,11 @@ constexpr TextId NoLineIds{11870};
 
 constexpr char CounterValue[] = "SELECT NULLIF(soValue,'') FROM Societe WHERE soField=?";
 
+QString withLastFailure(const QString &text)
+{
+    return GetAppDatabase().lastFailed() ? text + '\n' + GetAppDatabase().LastErrorText() : text;
+}
+
 } // namespace
 
 // The number
@@ -88,7 +93,7 @@ bool TVyPce::TakeNumero()
         return true;
     const QString number = GetDatabase().GetNextCounter(counterName(), GetNumeroDefault());
     if (number.isEmpty()) {
-        GetErrors().AddError(LoadText(NoNumber));
+        GetErrors().AddError(withLastFailure(LoadText(NoNumber)));
         return false;
     }
     onRollback([this] { pe_.Numero.set(nullValue()); });
@@ -193,7 +198,7 @@ bool TVyPce::numberNewLines()
         return true;
     auto id = convertValue<int>(GetDatabase().GetNextCounter(lineTableName(), "0", int(lines.size())));
     if (!id) {
-        GetErrors().AddError(LoadText(NoLineIds), ekWarning);
+        GetErrors().AddError(withLastFailure(LoadText(NoLineIds)), ekWarning);
         return false;
     }
     for (TVyNodePce *line : std::as_const(lines))

@@ -317,8 +317,10 @@ private:
             QFile::setPermissions(archive.name(), QFile::ReadOwner | QFile::WriteOwner);
         descriptor_.Date = RunLog::dateNow();
         descriptor_.Time = RunLog::timeNow();
-        writeZip(archive.name(), items_, descriptor_.toText(), [&](qsizetype index, qint64 bytes) {
-            log_.showFile(originals_[index], bytes, sizes[index]);
+        archive.writeByName([&] {
+            writeZip(archive.name(), items_, descriptor_.toText(), [&](qsizetype index, qint64 bytes) {
+                log_.showFile(originals_[index], bytes, sizes[index]);
+            });
         });
         readBack(archive.name());
         if (soundness_.valid())

@@ -2,7 +2,8 @@
 
 #include "maintenance/zip/Zip.h"
 
-#include <QFileInfo>
+#include <QCryptographicHash>
+#include <QDir>
 #include <QUuid>
 
 #include <fcntl.h>
@@ -10,9 +11,24 @@
 
 namespace {
 
-QString nameBeside(const QString &file)
+QString nameBeside(const QString &file, const QString &beginning = "~")
 {
-    return QFileInfo(file).absolutePath() + "/~" + QUuid::createUuid().toString(QUuid::Id128).first(12) + ".tmp";
+    return QFileInfo(file).dir().filePath(beginning + QUuid::createUuid().toString(QUuid::Id128).first(12) +
+                                          ".tmp");
+}
+
+/// What the names of all drafts of one file begin with. Its own name may be too long to be part of another.
+QString draftMark(const QString &file)
+{
+    const QByteArray name = QFileInfo(file).fileName().toUtf8();
+    return '~' + QString(QCryptographicHash::hash(name, QCryptographicHash::Sha1).toHex().first(12)) + '-';
+}
+
+void removeDraftsOf(const QString &file)
+{
+    QDir folder = QFileInfo(file).dir();
+    for (const QString &name : folder.entryList({draftMark(file) + "*.tmp*"}, QDir::Files))
+        folder.remove(name);
 }
 
 bool flushToDisk(const QString &path)
@@ -40,7 +56,8 @@ StagedFile::StagedFile(const QString &target)
     target_ = info.exists() ? info.canonicalFilePath() : info.absoluteFilePath();
     if (info.exists() && !(info.isFile() && info.isWritable()))
         throw writeFailure(target, qt_error_string(info.isDir() ? EISDIR : EACCES));
-    name_ = nameBeside(target_);
+    removeDraftsOf(target_);
+    name_ = nameBeside(target_, draftMark(target_));
     if (QFile file(name_); !file.open(QIODevice::WriteOnly | QIODevice::NewOnly))
         throw writeFailure(target, file.errorString());
 }
@@ -61,9 +78,21 @@ void StagedFile::write(const std::function<void(QFile &)> &fill) const
     QFile file(name_);
     if (!file.open(QIODevice::WriteOnly))
         throw writeFailure(target_, file.errorString());
-    fill(file);
+    writeByName([&] { fill(file); });
     if (!file.flush())
         throw writeFailure(target_, file.errorString());
+}
+
+void StagedFile::writeByName(const std::function<void()> &fill) const
+{
+    try {
+        fill();
+    } catch (const Error &error) {
+        const QString draft = QDir::toNativeSeparators(name_);
+        if (!error.message().contains(draft))
+            throw;
+        throw Error(QString(error.message()).replace(draft, QDir::toNativeSeparators(target_)));
+    }
 }
 
 void StagedFile::place()

@@ -46,12 +46,19 @@ QFileDevice::Permissions permissionsOf(zip_t *archive, zip_uint64_t index)
     return permissions;
 }
 
+/// The library speaks English; what the system refused can be said in the user's language.
+QString reasonOf(zip_error_t *error)
+{
+    const int systemError = zip_error_system_type(error) == ZIP_ET_SYS ? zip_error_code_system(error) : 0;
+    return systemError ? qt_error_string(systemError) : QString::fromLocal8Bit(zip_error_strerror(error));
+}
+
 QString textOfCode(int code)
 {
     zip_error_t error;
     zip_error_init_with_code(&error, code);
     const auto release = qScopeGuard([&] { zip_error_fini(&error); });
-    return QString::fromLocal8Bit(zip_error_strerror(&error));
+    return reasonOf(&error);
 }
 
 /// Feeds one file to the library, which is C: what is thrown here waits in `failure` until it has returned.
@@ -128,7 +135,8 @@ private:
 bool addFile(zip_t *archive, const ZipItem &item, FileFeed &feed)
 {
     zip_source_t *source = zip_source_function(archive, FileFeed::callback, &feed);
-    const zip_int64_t index = source ? zip_file_add(archive, item.name.toUtf8(), source, ZIP_FL_ENC_UTF_8) : -1;
+    const zip_int64_t index =
+        source ? zip_file_add(archive, item.name.toUtf8(), source, ZIP_FL_ENC_UTF_8) : -1;
     if (index < 0) {
         zip_source_free(source);
         return false;
@@ -142,7 +150,8 @@ bool addFile(zip_t *archive, const ZipItem &item, FileFeed &feed)
 
 Error readFailure(const QString &file, const QString &reason)
 {
-    return Error(Format(tr("Impossible de lire le fichier « %s » : %s"), QDir::toNativeSeparators(file), reason));
+    return Error(
+        Format(tr("Impossible de lire le fichier « %s » : %s"), QDir::toNativeSeparators(file), reason));
 }
 
 Error writeFailure(const QString &file, const QString &reason)
@@ -167,7 +176,7 @@ void writeZip(const QString &fileName, const QList<ZipItem> &items, const QStrin
         if (failure)
             std::rethrow_exception(failure);
         if (!done)
-            throw writeFailure(fileName, QString::fromLocal8Bit(zip_strerror(archive)));
+            throw writeFailure(fileName, reasonOf(zip_get_error(archive)));
     };
 
     for (qsizetype index = 0; index < items.size(); ++index) {
@@ -202,7 +211,7 @@ ZipReader::ZipReader(const QString &fileName)
     for (zip_int64_t index = 0; index < zip_get_num_entries(archive_, 0); ++index) {
         zip_stat_t stat;
         if (zip_stat_index(archive_, index, 0, &stat) != 0)
-            throw readFailure(fileName, QString::fromLocal8Bit(zip_strerror(archive_)));
+            throw readFailure(fileName, reasonOf(zip_get_error(archive_)));
         const QString name = withForwardSlashes(QString::fromUtf8(stat.name));
         if (!name.endsWith('/'))
             entries_ << ZipEntry{.index = index,
@@ -223,10 +232,11 @@ ZipReader::~ZipReader()
 void ZipReader::extract(const ZipEntry &entry, QFileDevice *target, const ZipProgress &progress) const
 {
     zip_stat_t stat;
-    zip_file_t *file =
-        zip_stat_index(archive_, entry.index, 0, &stat) == 0 ? zip_fopen_index(archive_, entry.index, 0) : nullptr;
+    zip_file_t *file = zip_stat_index(archive_, entry.index, 0, &stat) == 0
+                           ? zip_fopen_index(archive_, entry.index, 0)
+                           : nullptr;
     if (!file)
-        throw readFailure(entry.name, QString::fromLocal8Bit(zip_strerror(archive_)));
+        throw readFailure(entry.name, reasonOf(zip_get_error(archive_)));
     const auto close = qScopeGuard([file] { zip_fclose(file); });
 
     QByteArray piece(PieceSize, Qt::Uninitialized);
@@ -242,7 +252,8 @@ void ZipReader::extract(const ZipEntry &entry, QFileDevice *target, const ZipPro
         if (count <= 0 || (done += count) > entry.size)
             throw DamagedZipEntry(entry.name, crc, stat.crc);
         crc = crc32(crc, reinterpret_cast<const Bytef *>(piece.constData()), count);
+        // A write that only partly fits sets no error of the file's.
         if (target && target->write(piece.constData(), count) != count)
-            throw writeFailure(target->fileName(), target->errorString());
+            throw writeFailure(target->fileName(), qt_error_string(errno));
     }
 }

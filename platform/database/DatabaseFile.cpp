@@ -6,6 +6,7 @@
 
 #include <QDir>
 #include <QFileInfo>
+#include <QRegularExpression>
 #include <QUuid>
 
 #include <sqlite3.h>
@@ -67,13 +68,15 @@ void makeEmptyFile(const QString &fileName)
     ::close(descriptor);
 }
 
-/// A file that is written beside its target and removed unless it takes the target's place.
+/// A file that is written beside its target and removed unless it takes the target's place. Whoever makes one
+/// has the target for himself, so any other that lies there was left by a crash.
 class Successor {
 public:
     explicit Successor(const QString &target)
         : target_(resolved(target)),
           name_(target_ + '.' + QUuid::createUuid().toString(QUuid::Id128).first(8) + ".tmp")
     {
+        removeAbandoned();
         makeEmptyFile(name_);
     }
     ~Successor()
@@ -98,6 +101,15 @@ public:
     }
 
 private:
+    void removeAbandoned() const
+    {
+        const QFileInfo target(target_);
+        const QRegularExpression successor('^' + QRegularExpression::escape(target.fileName()) +
+                                           R"(\.[0-9a-f]{8}\.tmp(-journal)?$)");
+        for (const QString &name : target.dir().entryList(QDir::Files).filter(successor))
+            target.dir().remove(name);
+    }
+
     void inheritRights() const
     {
         struct stat old = {};

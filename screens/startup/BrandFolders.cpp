@@ -36,7 +36,7 @@ bool copyUnlessNewer(const QFileInfo &source, const QString &target)
     to.setPermissions(source.permissions() | QFile::WriteOwner);
     while (!from.atEnd()) {
         const QByteArray block = from.read(1 << 20);
-        if (block.isEmpty() || to.write(block) < 0)
+        if (block.isEmpty() || to.write(block) != block.size())
             return false;
     }
     return to.flush() && to.setFileTime(source.lastModified(), QFile::FileModificationTime) && to.commit();

@@ -121,6 +121,28 @@ private slots:
         QCOMPARE(shop->onHand("NAIL"), -14);
     }
 
+    void aFullDiskIsToldAsSuchAndBlamesNobody()
+    {
+        const auto invoice = shop->draft(DocType::SalesInvoice, "ANA", ThreeLines);
+        invoice->setOption(ooSilent, false);
+        Connection &connection = shop->db().GetConnection();
+        const auto makeRoom = qScopeGuard([&] { connection.onStatement = nullptr; });
+        // The disk fills up at the first row written, then at the second, until the invoice fits.
+        for (int room = 0;; ++room) {
+            connection.onStatement = [left = room](const QString &sql) mutable {
+                if (sql.startsWith("INSERT") && left-- <= 0)
+                    throw DatabaseError(DatabaseError::DiskFull);
+            };
+            scriptedPrompts().reset();
+            if (invoice->Post())
+                break;
+            const QString shown = scriptedPrompts().shown.join('|');
+            QVERIFY2(shown.contains("está lleno") && !shown.contains("usuario") && !shown.contains("INSERT"),
+                     qPrintable(shown));
+        }
+        QCOMPARE(shop->select("SELECT veNumero FROM PceVenEnt"), "FA00000001");
+    }
+
     void eachStatementOfAChangeFails()
     {
         const Doc stored = shop->credit("ANA", ThreeLines);

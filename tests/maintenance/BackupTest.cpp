@@ -13,6 +13,7 @@
 #include <QProcess>
 
 #include <csignal>
+#include <sys/resource.h>
 #include <unistd.h>
 
 namespace {
@@ -372,8 +373,34 @@ private slots:
                 break;
             }
             ++deaths;
+
+            connection.close();
+            scriptedPrompts().answers = {Answer::YesToAll};
+            QVERIFY(restore(shop.archive(), folder));
+            QCOMPARE(QDir(folder).entryList(QDir::Files), (QStringList{"Empresa.egd", "Empresa.mdb"}));
         }
         QVERIFY(deaths > 0);
+    }
+
+    void aFullDiskKeepsThePreviousArchive()
+    {
+        MaintenanceShop shop;
+        shop.backUp();
+        const QStringList before = filesIn(folderOf(shop.archive()));
+        put(GetAppOptions().PathLinkedFile(), "Empresa/photo", shop.noise(3'000'000));
+
+        rlimit usual = {};
+        getrlimit(RLIMIT_FSIZE, &usual);
+        const rlimit small = {2'000'000, usual.rlim_max};
+        std::signal(SIGXFSZ, SIG_IGN);
+        setrlimit(RLIMIT_FSIZE, &small);
+        const bool done = backUp(shop.plan(Everything));
+        setrlimit(RLIMIT_FSIZE, &usual);
+
+        QVERIFY(!done);
+        const QString shown = scriptedPrompts().shown.join('|');
+        QVERIFY2(shown.endsWith("Empresa.zip»: " + qt_error_string(EFBIG)), qPrintable(shown));
+        QCOMPARE(filesIn(folderOf(shop.archive())), before);
     }
 
     void aBackupSpansDisks()

@@ -29,7 +29,10 @@ bool repair(const MaintenanceShop &shop, const QStringList &tasks, const QString
 {
     Steps steps;
     const bool done = runRepair({shop.fileName(), tasks, user, user}, steps);
+    // The opening offers to unlock, which is the repair's work here.
+    scriptedPrompts().answers = {Answer::No};
     shop.reopen();
+    scriptedPrompts().answers.clear();
     return done;
 }
 

@@ -151,6 +151,7 @@ private slots:
         QCOMPARE(failureOf([&] { db().execute("DELETE FROM Line"); }), DatabaseError::TransactionLost);
         QCOMPARE(failureOf([&] { db().value("SELECT 1"); }), DatabaseError::TransactionLost);
         QCOMPARE(failureOf([&] { db().begin(); }), DatabaseError::TransactionLost);
+        QCOMPARE(db().lastError()->message().count("está lleno"), 1);
         QCOMPARE(failureOf([&] { outer.commit(); }), DatabaseError::TransactionLost);
 
         QCOMPARE(wholeInvoices(db()), 1);

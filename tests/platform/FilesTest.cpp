@@ -21,8 +21,9 @@ public:
             std::signal(SIGXFSZ, SIG_IGN);
             const rlimit limit{10, 10};
             setrlimit(RLIMIT_FSIZE, &limit);
-            return errorOf([&] { writeFile(arguments[1], QByteArray(100, 'n')); }).contains(arguments[1]) ? 0
-                                                                                                          : 1;
+            const QString error =
+                errorOf([&] { writeFile(arguments[1], QByteArray(arguments[2].toInt(), 'n')); });
+            return error.contains(arguments[1]) && error.endsWith(qt_error_string(EFBIG)) ? 0 : 1;
         }
         for (int round = 0;; ++round) {
             AtomicFile file(arguments[1], {.keepBackup = true});
@@ -53,10 +54,13 @@ private slots:
     void aFullDiskIsAnErrorAndKeepsTheOldFile()
     {
         writeFile("full", "old");
-        const auto writer = startChild({"full", "full"});
-        QVERIFY(writer->waitForFinished());
-        QCOMPARE(writer->exitCode(), 0);
-        QCOMPARE(readFile("full"), "old");
+        // A small write waits in the buffer; a large one goes straight to the disk.
+        for (const char *size : {"100", "100000"}) {
+            const auto writer = startChild({"full", "full", size});
+            QVERIFY(writer->waitForFinished());
+            QCOMPARE(readFile("full"), "old");
+            QCOMPARE(writer->exitCode(), 0);
+        }
     }
 
     void theBackupOfASecretIsPrivateToo()

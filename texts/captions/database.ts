@@ -10,7 +10,7 @@
 <message><source>Dictionnaire non valide</source><translation>El diccionario no es válido</translation></message>
 <message><source>L'opération a été annulée par une erreur précédente.</source><translation>La operación se ha anulado por un error anterior.</translation></message>
 <message><source>La base de données est en cours d'utilisation.</source><translation>La base de datos está en uso. Vuelva a intentarlo cuando los demás usuarios la hayan cerrado.</translation></message>
-<message><source>La base de données est endommagée. Restaurez une sauvegarde.</source><translation>La base de datos está dañada. Restaure una copia de seguridad.</translation></message>
+<message><source>La base de données est endommagée. Restaurez une sauvegarde.</source><translation>La base de datos está dañada. Guarde aparte su fichero, por si aún se puede rescatar algo, y restaure una copia de seguridad (menú Herramientas).</translation></message>
 <message><source>La base de données est occupée par un autre utilisateur. Réessayez.</source><translation>La base de datos está ocupada por otro usuario. Vuelva a intentarlo en unos instantes.</translation></message>
 <message><source>La base de données n'a pas pu effectuer l'opération.</source><translation>La base de datos no ha podido realizar la operación.</translation></message>
 <message><source>La base de données n'a pas répondu à temps.</source><translation>La base de datos no ha respondido a tiempo.</translation></message>
