@@ -79,7 +79,7 @@ public:
     void ShowRowPosition();
     bool ShowsGroupPanel() const;
     void SetShowsGroupPanel(bool show);
-    /// In the format that the extension names; nothing for an unknown one. Throws on failure.
+    /// In the format that the extension names. Throws on failure, and for an unknown one.
     void exportTo(const QString &fileName) const;
 
     bool KeyDown(QKeyEvent &key) override;

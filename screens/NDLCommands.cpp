@@ -179,6 +179,8 @@ void TfrmNDList::exportTo(const QString &fileName) const
         dbgrdList->SaveToText(fileName);
     else if (extension == ".xml")
         dbgrdList->SaveToXML(fileName);
+    else
+        throw Error(tr("La liste n'a pas été enregistrée. Le nom doit finir par .xls, .htm, .txt ou .xml."));
 }
 
 void TfrmNDList::saveAs()

@@ -526,7 +526,8 @@ private slots:
         for (int times = 0; times < 3; ++times)
             desk->click("actSaveAs");
         QVERIFY(readFile("out.TXT").contains("\"FR\";\"Francia\"") && !QFile::exists("out.doc"));
-        QVERIFY(shown().last().contains("out.xml"));
+        const QStringList told = shown();
+        QVERIFY(told.last().contains("out.xml") && told.join("").contains("No se ha guardado la lista"));
 
         company->db().execute("ALTER TABLE Pays RENAME TO Gone");
         desk->press(Qt::Key_F5);
