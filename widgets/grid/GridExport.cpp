@@ -85,7 +85,8 @@ void exportToXls(const DataGrid &grid, const QString &path, ExportedRows rows)
     XlsWriter book(path);
     QList<XlsStyle> styles(columns.size());
     for (int column = 0; column < columns.size(); ++column) {
-        book.setColumnWidth(column, 1.0 + columns[column].Width / grid.fontMetrics().horizontalAdvance(u'0'));
+        book.setColumnWidth(column,
+                            1 + double(columns[column].Width) / grid.fontMetrics().horizontalAdvance(u'0'));
         styles[column].bold = columns[column].Bold;
         styles[column].italic = columns[column].Italic;
         if (columns[column].Kind == GridColumnKind::Number)
