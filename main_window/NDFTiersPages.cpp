@@ -89,9 +89,7 @@ Item TfrmNDFTiers::detailsPage()
 
 Item TfrmNDFTiers::billingGroup() const
 {
-    const bool buysOnTheWeb = GetFormId() == Screen::Customer && GetAppOptions().IsWebLogActive();
     return Group{LoadText(IsSupplier() ? SupplierAddress : BillingAddress), addressLines(party().GetPrefix()),
-                 column("WebPassWord").caption(LoadText(WebPassword)).when(buysOnTheWeb),
                  column("Web").as<TEHyperLinkEdit>().caption(LoadText(WebSite))};
 }
 
@@ -211,8 +209,11 @@ Item TfrmNDFTiers::contactsPage()
 
 Item TfrmNDFTiers::otherPage() const
 {
+    const bool buysOnTheWeb = GetFormId() == Screen::Customer && GetAppOptions().IsWebLogActive();
     const auto offerFiles = [](TEFileOpenEdit &edit) { edit.InitButtons(GetAppVars().DocumentFileFilter); };
     return Page{::tr("Divers"),
                 Group{::tr("Document associé"),
-                      column("Fichier").as<TEFileOpenEdit>().with<TEFileOpenEdit>(offerFiles)}};
+                      column("Fichier").as<TEFileOpenEdit>().with<TEFileOpenEdit>(offerFiles)},
+                Group{::tr("Boutique en ligne"), column("WebPassWord").caption(LoadText(WebPassword))}.when(
+                    buysOnTheWeb)};
 }

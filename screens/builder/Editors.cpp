@@ -159,10 +159,7 @@ bool fit(QWidget &widget, const Item::Spec &spec, const Source &source)
     }
     if (qobject_cast<TEEdit *>(&widget)) {
         setWidth(widget, usualWidth(source, spec.lookup.has_value()));
-        const bool stretches = source.field ? source.isLongText() : !spec.lookup;
-        if (stretches)
-            widget.setMinimumWidth(editSize(widget, CodeWidth).width());
-        return stretches;
+        return source.field ? source.isLongText() : !spec.lookup;
     }
     if (const auto *label = qobject_cast<QLabel *>(&widget))
         return label->wordWrap() || source.isLongText();
@@ -277,6 +274,9 @@ Editor makeEditor(const Item::Spec &spec, const Binding &binding, QWidget &paren
     editor.grows = spec.grows || (!isText && (widget->sizePolicy().expandingDirections() & Qt::Vertical));
     const bool stretches = fit(*widget, spec, source) || editor.grows;
     editor.stretch = spec.stretch.value_or(stretches && spec.describedBy.isEmpty() ? 1 : 0);
+    // In a narrow window its page scrolls before it gets too small to read.
+    if (editor.stretch > 0 && qobject_cast<TEEdit *>(widget))
+        widget->setMinimumWidth(std::min(widget->sizeHint().width(), editSize(*widget, CodeWidth).width()));
 
     if (!spec.describedBy.isEmpty())
         editor.trailer = description(spec, source, *binding.object, parent);
