@@ -58,11 +58,6 @@ bool mayReplace(const QString &fileName)
 
 } // namespace
 
-QString withForwardSlashes(QString path)
-{
-    return path.replace('\\', '/');
-}
-
 QString JoinPath(const QString &folder, const QString &name)
 {
     QString path = withForwardSlashes(folder);

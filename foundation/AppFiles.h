@@ -3,14 +3,14 @@
 // Paths, files and folders. Paths are read with "\" or "/" and given with "/". Nothing here keeps state or
 // throws: a refusal of the system is an empty text or false. Field paths (\TABLE.FIELD) are another thing.
 
+#include "platform/Files.h"
+
 #include <QStringList>
 
 #include <optional>
 
 // Paths and names
 
-/// `path` with "/" for every "\".
-QString withForwardSlashes(QString path);
 /// One separator between the two; an empty folder gives the name alone. ".." is not resolved.
 QString JoinPath(const QString &folder, const QString &name);
 /// "a/b.txt" has the folder "a/", the name "b.txt" and the extension ".txt"; each may be empty.

@@ -29,11 +29,6 @@ void syncFolderOf(const QString &path)
     }
 }
 
-QString withForwardSlashes(QString path)
-{
-    return path.replace('\\', '/');
-}
-
 /// The system refuses only a write of which nothing fits, so it is the second flush that learns the reason.
 bool flushWhole(QFileDevice &file)
 {
@@ -55,13 +50,8 @@ QByteArray readFile(const QString &path)
 void writeFile(const QString &path, QByteArrayView bytes, const WriteOptions &options)
 {
     AtomicFile file(path, options);
-    // A write that only partly fits on the disk sets no error; writing the rest does.
-    while (!bytes.isEmpty()) {
-        const qint64 written = file.write(bytes.data(), bytes.size());
-        if (written <= 0)
-            break;
-        bytes = bytes.sliced(written);
-    }
+    if (!bytes.isEmpty())
+        file.write(bytes.data(), bytes.size());
     file.finish();
 }
 
@@ -69,6 +59,18 @@ AtomicFile::AtomicFile(const QString &path, const WriteOptions &options) : QSave
 {
     if (!open(QIODevice::WriteOnly) || (options.ownerOnly && !setPermissions(ReadOwner | WriteOwner)))
         cannotWrite(*this);
+}
+
+/// Goes on after a write that only partly fitted, which would otherwise pass for a success.
+qint64 AtomicFile::writeData(const char *data, qint64 size)
+{
+    for (qint64 done = 0; done < size;) {
+        const qint64 written = QSaveFile::writeData(data + done, size - done);
+        if (written <= 0)
+            return -1;
+        done += written;
+    }
+    return size;
 }
 
 void AtomicFile::finish()
@@ -84,6 +86,11 @@ void AtomicFile::finish()
     if (!commit())
         cannotWrite(*this);
     syncFolderOf(fileName());
+}
+
+QString withForwardSlashes(QString path)
+{
+    return path.replace('\\', '/');
 }
 
 QString findIgnoringCase(const QString &path)

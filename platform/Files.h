@@ -23,9 +23,15 @@ public:
     /// Throws when any write failed.
     void finish();
 
+protected:
+    qint64 writeData(const char *data, qint64 size) override;
+
 private:
     WriteOptions options_;
 };
+
+/// `path` with "/" for every "\".
+QString withForwardSlashes(QString path);
 
 /// The existing file or folder that `path` names whatever the case of its letters and whichever the
 /// separators; when there is none, `path` with forward slashes.
