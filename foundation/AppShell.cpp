@@ -2,7 +2,6 @@
 
 #include "foundation/AppFiles.h"
 #include "foundation/AppRes.h"
-#include "platform/Error.h"
 #include "platform/Prompts.h"
 #include "platform/Translation.h"
 
@@ -79,7 +78,7 @@ bool openOnDesktop(const QUrl &url)
         constexpr int NoApplication = 3, ActionFailed = 4;
         process->deleteLater();
         if (exitCode == NoApplication || exitCode == ActionFailed)
-            guarded([&] { showError(noApplicationText(url)); });
+            whenFree(qGuiApp, [url] { showError(noApplicationText(url)); });
     });
     process->start(opener, {url.toString(QUrl::FullyEncoded)});
     return process->waitForStarted();

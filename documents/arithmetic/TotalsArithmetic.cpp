@@ -45,24 +45,26 @@ Reduction earlyPaymentOn(Currency base, const DocumentTerms &terms, TotalChange 
     return reduction;
 }
 
-/// A rate is rounded, and wouldn't give back the amount that was typed: that stands while its base does.
-bool reductionsStand(Currency gross, const DocumentTerms &terms)
+bool amountGivesRate(const Reduction &reduction, Currency base, int decimals)
 {
-    const auto agrees = [](const Reduction &reduction, Currency base, int decimals) {
-        return !base.isZero() && qFuzzyIsNull(percentage(reduction.amount, base, decimals) - reduction.rate);
-    };
-    return gross == terms.grossBefore && agrees(terms.discount, gross, DiscountRateDecimals) &&
-           agrees(terms.earlyPayment, gross - terms.discount.amount, terms.moneyDecimals);
+    return !base.isZero() && qFuzzyIsNull(percentage(reduction.amount, base, decimals) - reduction.rate);
 }
 
 void deductReductions(DocumentTotals &totals, const DocumentTerms &terms, TotalChange change)
 {
     totals.discount = terms.discount;
     totals.earlyPayment = terms.earlyPayment;
-    if (change != TotalChange::Carriage &&
-        !(change == TotalChange::Refresh && reductionsStand(totals.gross, terms))) {
-        totals.discount = terms.exactTotal ? Reduction() : discountOn(totals.gross, terms, change);
-        totals.earlyPayment = earlyPaymentOn(totals.gross - totals.discount.amount, terms, change);
+    if (change != TotalChange::Carriage) {
+        // A rate is rounded, and wouldn't give back the amount that was typed: each stands while its base
+        // does.
+        bool sameBase = change == TotalChange::Refresh && totals.gross == terms.grossBefore;
+        if (!sameBase || !amountGivesRate(terms.discount, totals.gross, DiscountRateDecimals))
+            totals.discount = terms.exactTotal ? Reduction() : discountOn(totals.gross, terms, change);
+
+        const Currency discounted = totals.gross - totals.discount.amount;
+        sameBase = sameBase && totals.discount.amount == terms.discount.amount;
+        if (!sameBase || !amountGivesRate(terms.earlyPayment, discounted, terms.moneyDecimals))
+            totals.earlyPayment = earlyPaymentOn(discounted, terms, change);
     }
     totals.net = totals.gross;
     if (!terms.exactTotal)

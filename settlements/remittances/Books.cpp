@@ -31,13 +31,12 @@ void storeRemittanceTotal(int remittanceID)
                      {toValue(total), now(), database.GetAppUser().UserCode, remittanceID});
 }
 
-void followDueDates(const QList<int> &documents)
+void followDueDates(const QList<int> &dueDates)
 {
-    if (documents.isEmpty())
+    if (dueDates.isEmpty())
         return;
-    const QString sql = "SELECT DISTINCT eccsID FROM Echeance INNER JOIN EchCSB ON ecehID=ehID "
-                        "WHERE ecMontant IS NULL AND " +
-                        SQLKeyIn("ehIDDoc", documents);
+    const QString sql =
+        "SELECT DISTINCT eccsID FROM EchCSB WHERE ecMontant IS NULL AND " + SQLKeyIn("ecehID", dueDates);
     for (const QVariantList &row : GetAppDatabase().rows(sql))
         storeRemittanceTotal(valueAs<int>(row.first()));
 }

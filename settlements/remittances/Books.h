@@ -8,9 +8,8 @@ void setDueDateState(int ehID, const char *state);
 void deleteRemittanceLink(int linkID);
 /// Makes `csMontant` the sum of what the remittance debits.
 void storeRemittanceTotal(int remittanceID);
-/// After the due dates of these sales documents have changed: a remittance that hasn't been written yet
-/// debits what is open now.
-void followDueDates(const QList<int> &documents);
+/// After these due dates have changed: a remittance that hasn't been written yet debits what is open now.
+void followDueDates(const QList<int> &dueDates);
 
 /// Shows how a loop over due dates gets on.
 class RemittanceProgress {

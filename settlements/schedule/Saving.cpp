@@ -113,6 +113,16 @@ int takeKeys(const QString &table, qsizetype count)
     return *first;
 }
 
+QList<int> keysToRewrite(const TEcheances &dues)
+{
+    QList<int> keys;
+    for (const TEcheance *due : dues) {
+        if (due->stored && due->Modified())
+            keys << due->ehID;
+    }
+    return keys;
+}
+
 void deleteDueDate(const EcheanceRecord &stored)
 {
     const auto &leaveRemittances = settlementLinks().removeFromRemittances;
@@ -149,11 +159,11 @@ void TEcheancier::write(bool refresh)
     GetAppDatabase().transaction([&] {
         restoreOnRollback();
         const QList<int> documents = TouchedDocIDs();
+        const QList<int> rewritten = keysToRewrite(echeances_);
         saveEcheances();
         saveEchRegs();
         updateOtherPayments(otherPayments);
-        if (!IsFournisseur())
-            followDueDates(documents);
+        followDueDates(rewritten);
         UpdateTiersSolde();
         RefreshLinkedDocuments(documents);
         if (refresh)

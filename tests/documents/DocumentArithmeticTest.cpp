@@ -149,6 +149,16 @@ private slots:
              {.discount = {10, 30}, .amountsWin = true},
              Refresh,
              "0 170 170 205.7 205.7"},
+            // A typed amount stands beside a rate that its own rounded amount doesn't give back.
+            {{{3, 0, "1234.56"_eur, "1122.83"_eur}},
+             {.discount = {5, "61.73"_eur}, .earlyPayment = {4.26, 50}, .grossBefore = "1234.56"_eur},
+             Refresh,
+             "0 1122.83 1122.83 1358.62 1358.62"},
+            // It doesn't once another discount has changed its base.
+            {{{3, 0, 1000, "949.7"_eur}},
+             {.discount = {0.03, 0}, .earlyPayment = {5, 50}, .grossBefore = 1000},
+             Refresh,
+             "0 949.71 949.71 1149.15 1149.15"},
             {{}, {.carriage = 10}, Carriage, "0 10 10 12.1 12.1"},
             {{{1, 0, 100, 100}},
              {.carriage = 10, .withSurcharge = true},

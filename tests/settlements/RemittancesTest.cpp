@@ -2,6 +2,7 @@
 #include "settlements/AppObjCSB19.h"
 #include "settlements/AppObjDBVyReglement.h"
 #include "settlements/AppObjDBVyRemiseCSB19.h"
+#include "tests/platform/StatementProbe.h"
 #include "tests/settlements/Shop.h"
 #include "tests/support/Test.h"
 
@@ -379,6 +380,15 @@ private slots:
         QCOMPARE(shop.states(), "N|N|N");
         QCOMPARE(shop.payments(), "ANA,7");
         QCOMPARE(shop.select("SELECT ecID FROM EchCSB"), "");
+    }
+
+    void itsOwnPaymentsDoNotAddARemittanceUpAgain()
+    {
+        RemittingShop shop;
+        const int remittance = shop.remit(shop.directDebits("ANA", {100, 50, 30, 20}));
+        const StatementProbe probe(shop.db().GetConnection());
+        QVERIFY(shop.write(remittance));
+        QCOMPARE(probe.countContaining("SET csMontant"), 1);
     }
 
     void theTotalFollowsTheDueDatesThatLeave()
