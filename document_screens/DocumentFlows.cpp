@@ -14,6 +14,7 @@
 #include "platform/Broadcast.h"
 #include "platform/Prompts.h"
 #include "platform/Translation.h"
+#include "screens/WindowMessages.h"
 #include "settlements/TradeSide.h"
 
 namespace {
@@ -47,8 +48,8 @@ std::optional<SourceDocument> readSource(int type, int key)
     return source;
 }
 
-/// Without a sender, so that the caller refreshes like any other window.
-void announceDocuments(DocFamily family)
+/// Without a sender, so that the caller refreshes like any other window. Lists go to the document `made`.
+void announceDocuments(DocFamily family, const QVariant &made = {})
 {
     const auto announce = [](int dataType) {
         SendMessageToAllForms(WM_DATACHANGED{WindowId::None, dataType});
@@ -57,6 +58,8 @@ void announceDocuments(DocFamily family)
         return announce(Screen::StockEntry);
     announce(family == DocFamily::Sales ? Screen::Customer : Screen::Supplier);
     announce(family == DocFamily::Sales ? Screen::SalesQuote : Screen::PurchaseQuote);
+    if (!isNothing(made))
+        SendMessageToAllForms(RecordAdded{tablesOf(family).header, made});
 }
 
 /// Nothing when the user cancels.
@@ -135,7 +138,7 @@ bool TransformDocument(ScreenWindow &caller, int type, int key)
     request->onCreated = [](TVyPceAchVte &made) { guarded([&] { ProposeDocumentPayment(made); }); };
     const QVariant made = TVyPceAchVte::Transfer(*request);
 
-    announceDocuments(source->kind->family);
+    announceDocuments(source->kind->family, made);
     if (!isNothing(made))
         AskOpenNewDocument(caller, request->targetType, made);
     return !isNothing(made);
@@ -150,17 +153,18 @@ bool CopyDocument(int type, int key)
     if (dialog->ShowModal() != mrOk)
         return false;
 
+    std::unique_ptr<TVyPceAchVte> copy;
     if (source->kind->family == DocFamily::Stock)
         TVyPceStock::DuplicatePceStock(key, type, -1, dialog->date(), dialog->number());
     else
-        TVyPceAchVte::CopyPce({.sourceKey = key,
-                               .sourceType = type,
-                               .date = dialog->date(),
-                               .number = dialog->number(),
-                               .party = dialog->party(),
-                               .rereadParty = dialog->rereadsParty(),
-                               .post = true});
-    announceDocuments(source->kind->family);
+        copy = TVyPceAchVte::CopyPce({.sourceKey = key,
+                                      .sourceType = type,
+                                      .date = dialog->date(),
+                                      .number = dialog->number(),
+                                      .party = dialog->party(),
+                                      .rereadParty = dialog->rereadsParty(),
+                                      .post = true});
+    announceDocuments(source->kind->family, copy ? copy->key() : QVariant());
     return true;
 }
 

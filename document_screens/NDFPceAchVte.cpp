@@ -27,6 +27,8 @@
 #include "widgets/Look.h"
 
 #include <QBoxLayout>
+#include <QPainter>
+#include <QTabBar>
 
 using namespace Form;
 
@@ -95,6 +97,37 @@ void allowEditing(RowList &rows, bool allowed)
         rows.SetOptions(options);
 }
 
+/// Stands beside the tabs of `pages`, and is shortened rather than cover them.
+class CornerLabel : public TELabel {
+public:
+    explicit CornerLabel(const QTabWidget &pages) : pages_(pages) { setMargin(4); }
+
+    QSize sizeHint() const override
+    {
+        const int room = std::max(0, pages_.width() - pages_.tabBar()->sizeHint().width());
+        return TELabel::sizeHint().boundedTo({room, QWIDGETSIZE_MAX});
+    }
+    QSize minimumSizeHint() const override { return {0, TELabel::minimumSizeHint().height()}; }
+
+protected:
+    void paintEvent(QPaintEvent *) override
+    {
+        const QRect room = rect().adjusted(margin(), 0, -margin(), 0);
+        QPainter(this).drawText(room, Qt::AlignVCenter,
+                                fontMetrics().elidedText(text(), Qt::ElideRight, room.width() + margin()));
+    }
+
+private:
+    const QTabWidget &pages_;
+};
+
+/// Carriage starts under the exempt code, which is easily overlooked where the goods are taxed.
+bool carriageIsUntaxed(const TVyPceAchVte &document)
+{
+    const TpeFields &pe = document.pe();
+    return !pe.PortHT.money().isZero() && pe.PortTVA.money().isZero() && !pe.TVA.money().isZero();
+}
+
 /// Why a document is locked, or else how far it is delivered. Empty when there is nothing to say.
 QString standingOf(const TVyPceAchVte &document, bool locked)
 {
@@ -139,14 +172,20 @@ void TfrmNDFPceAchVte::CreateControls()
         addPage(depositsPage());
     AddNotesPage(document().MapFieldEnt("veNotes"), NotesHelp);
     pacForm->SuspendHiddenPageActions();
-    standing_ = new TELabel;
+    standing_ = new CornerLabel(*pacForm);
     standing_->setObjectName("standing");
-    standing_->setMargin(4);
     pacForm->setCornerWidget(standing_);
 
     int position = 0;
     for (const ActionSpec &command : dialogCommands())
         buttonsLayout().insertWidget(position++, makeButton(*InitAction(ActionList(), command)));
+    untaxedCarriage_ = new TELabel(tr("Attention : port sans TVA"));
+    untaxedCarriage_->setObjectName("untaxedCarriage");
+    QFont bold;
+    bold.setBold(true);
+    untaxedCarriage_->setFont(bold);
+    untaxedCarriage_->hide();
+    buttonsLayout().insertWidget(position, untaxedCarriage_);
     keepDisabledTextReadable(*this);
 
     document().OnUpdatePceRE = [this](TVyPce &) { OnRegimeChanged(); };
@@ -333,6 +372,7 @@ void TfrmNDFPceAchVte::updateEnabled()
     if (locked)
         lock_.lock(document(), *pacForm);
     standing_->setText(standingOf(document(), locked));
+    standing_->setToolTip(standing_->text());
     allowEditing(lines(), !locked);
     allowEditing(document().GetEcheancier().GetTreeList(), !locked);
     enable("vemrID",
@@ -359,6 +399,13 @@ void TfrmNDFPceAchVte::UpdateAcompteEdits()
 void TfrmNDFPceAchVte::OnRegimeChanged()
 {
     fillVatCodes(*vatCodes_, document());
+}
+
+void TfrmNDFPceAchVte::DataChanged()
+{
+    TfrmNDFPce::DataChanged();
+    if (untaxedCarriage_)
+        untaxedCarriage_->setVisible(!isLocked() && carriageIsUntaxed(document()));
 }
 
 void TfrmNDFPceAchVte::StateChanged()

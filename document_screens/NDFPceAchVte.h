@@ -41,6 +41,7 @@ protected:
     void BuildActions() override;
     void CreateControls() override;
     void focusFirst() override;
+    void DataChanged() override;
     void StateChanged() override;
     bool PostData() override;
     void WMDataChanged(const WM_DATACHANGED &message) override;
@@ -77,6 +78,7 @@ private:
 
     QWidget *bteClient = nullptr;
     TELabel *standing_ = nullptr;
+    TELabel *untaxedCarriage_ = nullptr;
     ControlLock lock_;
     WindowId depositPicker_ = WindowId::None;
     WindowId depositForm_ = WindowId::None;

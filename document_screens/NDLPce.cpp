@@ -104,13 +104,20 @@ void TfrmNDLPce::WMDataChanged(const WM_DATACHANGED &message)
     const DocumentKind *kind = findDocumentKind(message.dataType);
     if (!kind || kind->family != family_ || std::exchange(refreshIsDue_, true))
         return;
-    QTimer::singleShot(0, this, [this] {
-        whenFree(this, [this] {
-            refreshIsDue_ = false;
-            if (isOpen())
-                Refresh();
-        });
-    });
+    QTimer::singleShot(0, this, [this] { whenFree(this, [this] { refreshIfDue(); }); });
+}
+
+void TfrmNDLPce::refreshIfDue()
+{
+    if (std::exchange(refreshIsDue_, false) && isOpen())
+        Refresh();
+}
+
+bool TfrmNDLPce::SetKey(const QVariant &key)
+{
+    // The document may be the very one that the list has yet to read.
+    refreshIfDue();
+    return TfrmNDList::SetKey(key);
 }
 
 void TfrmNDLPce::NotifyDataChanged()

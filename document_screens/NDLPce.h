@@ -40,6 +40,7 @@ public:
     bool CanDelete() const override;
     bool CanDuplicate() const override;
     void NotifyDataChanged() override;
+    bool SetKey(const QVariant &key) override;
 
 protected:
     explicit TfrmNDLPce(DocFamily family) : family_(family) {}
@@ -69,6 +70,8 @@ protected:
     bool DeleteRecord(const QVariant &key) override;
 
 private:
+    void refreshIfDue();
+
     QVariant headerValue(const QString &name, int row) const;
     bool mayCopy() const;
 

@@ -3,6 +3,7 @@
 #include "controls/EButtonEdits.h"
 #include "controls/EChoices.h"
 #include "controls/EDateEdits.h"
+#include "controls/EdxDBGrid.h"
 #include "document_screens/SettlementScreens.h"
 #include "foundation/AppOptions.h"
 #include "foundation/AppVars.h"
@@ -16,6 +17,9 @@
 
 namespace {
 
+constexpr char BankName[] = "\\CSB19.csbqID\\Banque.bqNom";
+
+constexpr TextId BankCaption{12121};
 constexpr TextId ViewRemittance{12177};
 constexpr TextId CreatePayments{12178};
 constexpr TextId FileCaption{12179};
@@ -120,9 +124,20 @@ bool GenerateRemittanceFile(TVyRemiseCSB19 *remittance, int remittanceID, Window
 
 DefaultColumns TfrmNDLRemiseCSB19::defaultColumns() const
 {
-    return {.shown = {"csID", "csDate", "csMontant", "\\CSB19.csbqID\\Banque.bqNom"},
-            .order = "csDate",
-            .direction = soDescending};
+    return {.shown = {"csID", "csDate", "csMontant", BankName}, .order = "csDate", .direction = soDescending};
+}
+
+void TfrmNDLRemiseCSB19::BuildColumns()
+{
+    TfrmNDList::BuildColumns();
+    // Its own caption is "name", which here would seem to be that of the remittance.
+    const TListColumn *bank = ListTemplate() ? ListTemplate()->FindColumn(BankName) : nullptr;
+    QList<GridColumn> columns = Grid().Columns();
+    for (GridColumn &column : columns) {
+        if (bank && column.FieldName == bank->FieldAlias())
+            column.Caption = LoadText(BankCaption);
+    }
+    Grid().SetColumns(columns);
 }
 
 void TfrmNDLRemiseCSB19::BuildActions()

@@ -17,6 +17,7 @@ public:
 
 protected:
     DefaultColumns defaultColumns() const override;
+    void BuildColumns() override;
     void BuildActions() override;
     bool DoDelete() override;
     void WMDataChanged(const WM_DATACHANGED &message) override;

@@ -23,6 +23,26 @@ constexpr TextId PartyInUse{11037};
 constexpr TextId DepositInUse{11059};
 constexpr TextId NoSuchSupplier{11836};
 
+/// Whether a document that was closed when it was loaded has changed in what its stock moves, its successor
+/// or the accounts were made from. How it is to be paid may still change.
+bool changedThoughClosed(const TVyPceAchVte &document)
+{
+    const TpeFields &pe = document.pe();
+    const auto wasOn = [](HeaderField mark) { return valueAs<bool>(mark.loaded()); };
+    if (document.State() != osEdit || !document.isClosedToChanges() ||
+        !(wasOn(pe.Trans) || wasOn(pe.TransCpta)))
+        return false;
+    const auto fieldChanged = [](HeaderField field) {
+        return field.get() && field.get()->differsFromLoaded();
+    };
+    const auto lineChanged = [](const TVyNodePce *line) {
+        const LineState now = line->state();
+        return now.quantity != line->Loaded.quantity || !sameText(now.article, line->Loaded.article);
+    };
+    return std::ranges::any_of(QList{pe.Date, pe.TiersID, pe.MontHTNet, pe.MontTTC}, fieldChanged) ||
+           std::ranges::any_of(document.Lines().articleLines(), lineChanged);
+}
+
 } // namespace
 
 // The save
@@ -40,6 +60,9 @@ bool TVyPceAchVte::DoValidate()
 {
     return succeeds([this] {
         Recalc();
+        if (changedThoughClosed(*this))
+            return refuse(::tr("Cette pièce est déjà transformée ou transférée en comptabilité : sa date, "
+                               "son tiers, ses lignes et ses montants ne peuvent plus changer."));
         TVyPceWithStock::DoValidate();
         checkPartyExists();
         checkDueDatesAddUp();

@@ -112,7 +112,9 @@ void TVyPceAchVte::UpdateDocPaye()
     for (const TEcheance *due : schedule_->Echeances())
         totals.add(due->ehMontant, due->ehSoldeDu, due->ehSoldee);
     const bool depositDeducted = pe().MontTTC.money() != pe().NetPayer.money();
-    pe().DocPaye.set(IsFactAvo() ? totals.paidState(depositDeducted) : PaidState::NotApplicable);
+    // Nothing is open on a new document without an amount, but to call it paid would puzzle its author.
+    const bool blank = State() == osInsert && !isBusy(bfWriting) && pe().MontTTC.money().isZero();
+    pe().DocPaye.set(IsFactAvo() && !blank ? totals.paidState(depositDeducted) : PaidState::NotApplicable);
 }
 
 // From the header to the due dates

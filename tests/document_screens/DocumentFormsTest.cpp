@@ -386,6 +386,19 @@ private slots:
         office.document().Cancel();
     }
 
+    void carriageWithoutVatIsPointedOut()
+    {
+        Office office;
+        TfrmNDFPce &form = office.open(office.shop.invoice("ANA", {{"NAIL", 10}}));
+        const auto *notice = form.findChild<QLabel *>("untaxedCarriage");
+        QVERIFY(!notice->isVisible());
+        office.desk.fill({{"vePortHT", "10"}});
+        QTRY_VERIFY(notice->isVisible());
+        office.document().pe().PortTvID.set(3);
+        QTRY_VERIFY(!notice->isVisible());
+        QVERIFY(form.Post());
+    }
+
     void vatCodesAreExchangedAndRatesUpdated()
     {
         Office office;

@@ -94,6 +94,7 @@ private slots:
     void aTypedInvoiceAppearsInItsList()
     {
         Office office;
+        office.shop.invoice("ANA", {{"NAIL", 1}});
         auto &list =
             office.desk.open<TfrmNDLPce>(Screen::SalesDocuments, {.filterId = DocType::SalesInvoice});
         office.desk.inDialog([&] {
@@ -109,7 +110,7 @@ private slots:
         office.desk.type("ANA\nNAIL\n");
         office.desk.press(Qt::Key_F8);
         office.desk.settle();
-        QVERIFY2(office.desk.rows().contains("Ferretería Ana Ruiz"), qPrintable(office.desk.rows()));
+        QCOMPARE(list.currentValue("veNumero").toString(), "FA00000002");
 
         list.SetFilterId(DocType::SalesCorrective);
         QVERIFY(!list.CanAppend());

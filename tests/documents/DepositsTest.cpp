@@ -79,6 +79,14 @@ private slots:
         QCOMPARE(shop->select("SELECT egMontant FROM EchReg"), allocations);
     }
 
+    void aNewDepositWithoutAnAmountIsNotCalledPaid()
+    {
+        const auto deposit = shop->draft(DepositInvoice, "ANA");
+        QCOMPARE(deposit->pe().DocPaye.text(), "NN");
+        shop->set(*deposit, {{"vlAcTTC", 121}});
+        QCOMPARE(deposit->pe().DocPaye.text(), "NP");
+    }
+
     void itsVatFollowsTheCustomerAndTheCodes()
     {
         shop->customer("LUC", {{"clpaID", "FR"}, {"clTypeCompta", "C"}});

@@ -74,7 +74,7 @@ public:
     bool change()
     {
         return withDocument({}, [&](TVyPceAchVte &document) {
-            if (document.isClosedToChanges() || !document.Edit())
+            if (!document.Edit())
                 return false;
             for (int changes = 1 + below(3); changes > 0; --changes)
                 alter(document);
@@ -340,7 +340,7 @@ constexpr struct Operation {
     {"unpay", &Trader::unpay, 2},
     {"remit", &Trader::remit, 2},
     {"write the file", &Trader::writeFile, 2},
-    {"return a debit", &Trader::returnDebit, 1},
+    {"return a debit", &Trader::returnDebit, 2},
     {"delete a remittance", &Trader::removeRemittance, 1},
 };
 
@@ -391,6 +391,8 @@ private slots:
             QStringList wrong = shop.disagreements();
             if (shown.contains("Error interno"))
                 wrong << "an invariant is broken";
+            if (shown.contains("ya no pueden cambiar") && operation.run != &Trader::change)
+                wrong << "a closed document stood in its way";
             if (!done && figuresOf(shop) != before)
                 wrong << "it was refused, and changed the books";
             if (!shop.select("SELECT lkID FROM AppLock").isEmpty())
@@ -400,8 +402,8 @@ private slots:
                                     .arg(QString::number(step), operation.name, wrong.join('\n'), shown)));
         }
         // The story that always runs must not become a tale of refusals.
-        if (seed == 1)
-            QCOMPARE(succeeded.size(), std::ssize(Operations));
+        for (const Operation &operation : Operations)
+            QVERIFY2(seed != 1 || succeeded.contains(&operation), operation.name);
     }
 };
 

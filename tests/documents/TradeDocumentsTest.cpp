@@ -502,6 +502,25 @@ private slots:
         QVERIFY(!transferred());
     }
 
+    void aClosedDocumentChangesOnlyInHowItIsPaid()
+    {
+        shop->customer("LUC");
+        shop->terms("LATER", {30});
+        for (const char *closing : {"veTrans=-1", "veTransCpta=-1"}) {
+            const Doc stored = shop->invoice("ANA", Hundred);
+            mark(stored, closing);
+            for (const FieldValues &change :
+                 QList<FieldValues>{{{"veDate", day(16, 3)}}, {{"veTiersID", "LUC"}}, {{"veRemise", 5}}}) {
+                const auto invoice = shop->reopen(stored);
+                shop->set(*invoice, change);
+                QVERIFY(!invoice->Post());
+                QVERIFY(invoice->GetErrors().text().contains("ya no pueden cambiar"));
+            }
+            shop->save(*shop->reopen(stored), {{"vemrID", "LATER"}});
+            QCOMPARE(shop->dueDatesOf(stored), "121 on 14/04/2010");
+        }
+    }
+
     // Deleting
 
     void deletingAnInvoiceReopensItsSourcesAndFreesItsPayment()
