@@ -295,6 +295,7 @@ private:
         if (std::ranges::any_of(originals_, isTarget))
             throw writeFailure(fileName, tr("C'est un des fichiers à sauvegarder."));
 
+        StagedFile::removeAbandoned({fileName});
         StagedFile archive(fileName);
         pack(archive, LoadText(ArchiveLabel) + " : " + shown(fileName));
         archive.place();

@@ -101,6 +101,7 @@ private:
 
     void writePiece()
     {
+        StagedFile::removeAbandoned({file_});
         if (QFile old(file_); old.exists() && freeSpace() - Slack < cutter_.roomForTheRest() && !old.remove())
             throw writeFailure(file_, old.errorString());
         const qint64 room = freeSpace() - Slack;

@@ -99,6 +99,7 @@ public:
         if (withData())
             findCompany(archive);
         askAboutExistingFiles();
+        removeAbandonedDrafts();
         for (Item &item : items_)
             unpack(archive, item);
         if (withData())
@@ -224,6 +225,14 @@ private:
     }
 
     // Unpacking
+
+    void removeAbandonedDrafts() const
+    {
+        QStringList targets;
+        for (const Item &item : items_)
+            targets << item.target;
+        StagedFile::removeAbandoned(targets);
+    }
 
     void makeFolder(const QString &folder)
     {

@@ -4,6 +4,7 @@
 
 #include <QCryptographicHash>
 #include <QDir>
+#include <QSet>
 #include <QUuid>
 
 #include <fcntl.h>
@@ -24,11 +25,10 @@ QString draftMark(const QString &file)
     return '~' + QString(QCryptographicHash::hash(name, QCryptographicHash::Sha1).toHex().first(12)) + '-';
 }
 
-void removeDraftsOf(const QString &file)
+/// A link stays a link: it is the file behind it that is replaced.
+QString placeOf(const QFileInfo &target)
 {
-    QDir folder = QFileInfo(file).dir();
-    for (const QString &name : folder.entryList({draftMark(file) + "*.tmp*"}, QDir::Files))
-        folder.remove(name);
+    return target.exists() ? target.canonicalFilePath() : target.absoluteFilePath();
 }
 
 bool flushToDisk(const QString &path)
@@ -49,14 +49,29 @@ bool moveOver(const QString &source, const QString &target)
 
 } // namespace
 
+void StagedFile::removeAbandoned(const QStringList &targets)
+{
+    // Each folder is read once, since it may hold thousands of the targets.
+    QHash<QString, QSet<QString>> marksByFolder;
+    for (const QString &target : targets) {
+        const QString place = placeOf(QFileInfo(target));
+        marksByFolder[QFileInfo(place).path()] << draftMark(place);
+    }
+    for (const auto &[path, marks] : marksByFolder.asKeyValueRange()) {
+        QDir folder(path);
+        for (const QString &name : folder.entryList({"~*-*.tmp*"}, QDir::Files)) {
+            if (marks.contains(name.first(name.indexOf('-') + 1)))
+                folder.remove(name);
+        }
+    }
+}
+
 StagedFile::StagedFile(const QString &target)
 {
     const QFileInfo info(target);
-    // A link stays a link: it is the file behind it that is replaced.
-    target_ = info.exists() ? info.canonicalFilePath() : info.absoluteFilePath();
+    target_ = placeOf(info);
     if (info.exists() && !(info.isFile() && info.isWritable()))
         throw writeFailure(target, qt_error_string(info.isDir() ? EISDIR : EACCES));
-    removeDraftsOf(target_);
     name_ = nameBeside(target_, draftMark(target_));
     if (QFile file(name_); !file.open(QIODevice::WriteOnly | QIODevice::NewOnly))
         throw writeFailure(target, file.errorString());

@@ -10,8 +10,10 @@
 /// back what was there before, unless it was confirmed.
 class StagedFile {
 public:
-    /// Makes it, empty, and removes what a killed run left waiting for the same place. A place that is a
-    /// folder or a file that may not be written is refused.
+    /// Removes what a killed run left waiting for these places. It would take ours too, so it comes first.
+    static void removeAbandoned(const QStringList &targets);
+
+    /// Makes it, empty. A place that is a folder or a file that may not be written is refused.
     explicit StagedFile(const QString &target);
     ~StagedFile();
     Q_DISABLE_COPY_MOVE(StagedFile)

@@ -188,6 +188,19 @@ private slots:
         QCOMPARE(options.PathBackup(), shop.path("elsewhere"));
     }
 
+    void aFileAndALinkToItAreBothRestored()
+    {
+        MaintenanceShop shop;
+        const QString file = put(GetAppOptions().PathLinkedFile(), "Empresa/logo", "saved");
+        QVERIFY(QFile::link(file, file + "-link"));
+        shop.backUp(Everything);
+        writeFile(file, "changed");
+
+        scriptedPrompts().answers = {Answer::YesToAll};
+        QVERIFY(restore(shop.archive(), shop.path("nueva"), BackupPart::Data | BackupPart::LinkedFiles));
+        QCOMPARE(readFile(file + "-link"), "saved");
+    }
+
     void aBackupWaitsForTheOthersToLeave()
     {
         MaintenanceShop shop;
