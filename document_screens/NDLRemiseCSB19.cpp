@@ -41,24 +41,26 @@ public:
         return QDir(folder_).absoluteFilePath(QDir::fromNativeSeparators(file_->text().trimmed()));
     }
     bool createPayments() const { return payments_->isChecked(); }
+    /// Whether the user was told that the file has been written before.
+    bool isCopy() const { return isCopy_; }
 
 protected:
     void CreateControls() override
     {
         constexpr int PathWidth = 70;
-        const bool again = readRemittanceEntries(remittanceID_).written;
+        isCopy_ = readRemittanceEntries(remittanceID_).written;
         using namespace Form;
         addContent(Stack{
             note(tr("Le fichier de cette remise a déjà été généré. Vous en obtiendrez une copie, avec les "
                     "mêmes montants : ne la remettez pas une seconde fois à la banque."))
-                .when(again),
+                .when(isCopy_),
             make(LoadText(ChargeDateCaption), date_).named("chargeDate"),
             make(LoadText(FileCaption), file_).named("fileName").width(PathWidth).stretch(),
             make(LoadText(CreatePayments), payments_).named("createPayments")});
         addOkCancel();
 
-        payments_->setChecked(!again);
-        payments_->setEnabled(!again);
+        payments_->setChecked(!isCopy_);
+        payments_->setEnabled(!isCopy_);
         date_->SetDate(TVyRemiseCSB19::GetRemiseDate(remittanceID_));
         file_->Dialog.Filter = tr("Tous les fichiers (*.*)|*.*");
         file_->Dialog.InitialDir = folder_;
@@ -85,6 +87,7 @@ private:
 
     const int remittanceID_;
     const QString folder_;
+    bool isCopy_ = false;
     TEDateEdit *date_ = nullptr;
     TEFileSaveEdit *file_ = nullptr;
     TECheckBox *payments_ = nullptr;
@@ -110,8 +113,9 @@ bool GenerateRemittanceFile(TVyRemiseCSB19 *remittance, int remittanceID, Window
         create<TfrmGenerer>(remittance ? remittance->id() : remittanceID, settings.PathCSB19());
     if (dialog->ShowModal() != mrOk)
         return false;
-    const bool written = TVyRemiseCSB19::Generate(remittance, remittanceID, dialog->createPayments(),
-                                                  dialog->fileName(), dialog->chargeDate());
+    const bool written =
+        TVyRemiseCSB19::Generate(remittance, remittanceID, dialog->createPayments(), dialog->fileName(),
+                                 dialog->chargeDate(), !dialog->isCopy());
     // The books may also have changed when only the naming of the file failed.
     SendMessageToAllForms(WM_DATACHANGED{caller, Screen::Remittance});
     screensOf(salesSide()).announcePayments(caller);

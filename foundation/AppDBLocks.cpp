@@ -255,14 +255,19 @@ void TAppDatabase::ShowLockConflict()
 
     const QString since = formatDateTime(LockInfo.Creation);
     const QString elapsed = FormatElapsed(std::chrono::seconds(LockInfo.Creation.secsTo(now())));
+    // The repair wizard asks for this code, which nothing else would tell.
+    const QString wayOut =
+        "\n\n" +
+        Format(tr("Après un arrêt anormal, supprimez les verrous de l'utilisateur %s."), LockInfo.User);
     if (LockInfo.Machine.compare(GetComputerNameText(), Qt::CaseInsensitive) != 0) {
         const QString name = SelectString("SELECT utNom FROM Utilisat WHERE utID=?", {LockInfo.User});
         showWarning(FormatText(LockedElsewhere, name.isEmpty() ? LockInfo.User : name, LockInfo.Machine,
-                               since, elapsed));
+                               since, elapsed) +
+                    wayOut);
     } else if (LockInfo.Appli.compare(applicationTitle(), Qt::CaseInsensitive) != 0) {
         showWarning(FormatText(LockedByOtherProgram, LockInfo.Appli, since, elapsed));
     } else {
-        showWarning(FormatText(LockedHere, since, elapsed));
+        showWarning(FormatText(LockedHere, since, elapsed) + wayOut);
     }
 }
 

@@ -31,8 +31,9 @@ public:
     /// The first writing fixes the amounts, lets go of the due dates that it leaves out, and makes the
     /// payments; a later one gives the same amounts and pays nothing. An existing file is replaced only when
     /// the user agrees, and every failure is shown. `remittance` is left read-only. Not inside a transaction.
+    /// With `mustBeFirst` it refuses a remittance whose file somebody else has written.
     static bool Generate(TVyRemiseCSB19 *remittance, int remittanceID, bool createPayments,
-                         const QString &fileName, QDate chargeDate);
+                         const QString &fileName, QDate chargeDate, bool mustBeFirst = false);
 
     // Taking due dates out. They keep their state, and the totals follow. With `noLocks` the caller holds the
     // remittances' locks. False for a refused lock; a failure of the database throws.

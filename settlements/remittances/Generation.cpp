@@ -150,7 +150,7 @@ bool mayWriteOver(const QString &fileName)
 } // namespace
 
 bool TVyRemiseCSB19::Generate(TVyRemiseCSB19 *remittance, int remittanceID, bool createPayments,
-                              const QString &fileName, QDate chargeDate)
+                              const QString &fileName, QDate chargeDate, bool mustBeFirst)
 {
     CHECK_INVARIANT(!GetDatabase().GetConnection().inTransaction());
     if (!chargeDate.isValid()) {
@@ -174,7 +174,11 @@ bool TVyRemiseCSB19::Generate(TVyRemiseCSB19 *remittance, int remittanceID, bool
     bool written = false;
     remittance->SetReadOnly(false);
     guarded([&] {
-        written = remittance->Edit() && Writing(*remittance, createPayments, fileName, chargeDate).run();
+        if (!remittance->Edit())
+            return;
+        if (mustBeFirst && readRemittanceEntries(remittance->id()).written)
+            throw Error(::tr("Un autre utilisateur vient de générer le fichier de cette remise."));
+        written = Writing(*remittance, createPayments, fileName, chargeDate).run();
     });
     remittance->Cancel();
     remittance->SetReadOnly(true);

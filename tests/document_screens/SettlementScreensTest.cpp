@@ -6,8 +6,10 @@
 #include "foundation/AppDB.h"
 #include "foundation/AppOptions.h"
 #include "foundation/DataSet.h"
+#include "platform/Clock.h"
 #include "platform/Files.h"
 #include "screens/DialogPrompts.h"
+#include "settlements/AppObjDBVyRemiseCSB19.h"
 #include "tests/documents/TradeShop.h"
 #include "tests/screens/Desk.h"
 #include "tests/support/Test.h"
@@ -314,6 +316,29 @@ private slots:
         QVERIFY(shown().contains("40,00"));
         QCOMPARE(shop.owedBy("ANA"), 200);
         QCOMPARE(rowCount(desk), 1);
+    }
+
+    void ofTwoWhoGenerateOneRemittanceOnlyTheFirstGetsAFile()
+    {
+        TradeShop shop;
+        shop.remittingBank("3");
+        shop.article("NAIL");
+        const Doc stored = shop.invoice(shop.debtor("ANA"), {{"NAIL", 1, 100}});
+        shop.db().execute("UPDATE Echeance SET ehTypePaie='RCB'");
+        const int key = shop.remit(shop.dueDateKeysOf(stored));
+        QDir exports(GetAppOptions().GetPathExport());
+        exports.removeRecursively();
+        Desk desk;
+        desk.open(Remittances);
+
+        desk.inDialog([&] {
+            TVyRemiseCSB19::Generate(nullptr, key, true, shop.path("theirs.C19"), today());
+            desk.front<QDialog>().accept();
+        });
+        desk.click("actGenerer");
+        QVERIFY(QFile::exists(shop.path("theirs.C19")));
+        QCOMPARE(exports.entryList(QDir::Files), QStringList());
+        QVERIFY(shown().contains("Otro usuario acaba de generar"));
     }
 
     void anInvoiceAndItsRemittanceFollowEachOther()

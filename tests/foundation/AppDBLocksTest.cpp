@@ -96,7 +96,8 @@ private slots:
         QCOMPARE(probe.countContaining("INSERT"), 3);
         QCOMPARE(ana.LockInfo.User, "BEA");
         QCOMPARE(ana.LockInfo.Machine, GetComputerNameText());
-        QVERIFY(scriptedPrompts().takeShown().value(0).contains("63 m 25 s"));
+        const QString refusal = scriptedPrompts().takeShown().value(0);
+        QVERIFY2(refusal.contains("63 m 25 s") && refusal.contains("el código BEA"), qPrintable(refusal));
         QVERIFY(!ana.UnlockRecord("Client", {"C1", 7}));
         QCOMPARE(lockRows(ana), QStringList{"Client¤C1¤7¤ BEA 1"});
 

@@ -10,6 +10,7 @@
 <message><source>Le règlement de la pièce %s de %s n'a pas pu être créé. Rien n'a été enregistré.</source><translation>No se ha podido crear el cobro del documento %s de %s. No se ha guardado nada.</translation></message>
 <message><source>Les règlements de la pièce %s n'ont pas pu être supprimés. La remise est conservée.</source><translation>No se han podido eliminar los cobros del documento %s. La remesa se conserva.</translation></message>
 <message><source>Les échéances de la remise ont changé entre-temps. Rien n'a été enregistré : générez de nouveau le fichier.</source><translation>Los vencimientos de la remesa han cambiado entretanto. No se ha guardado nada: vuelva a generar el fichero.</translation></message>
+<message><source>Un autre utilisateur vient de générer le fichier de cette remise.</source><translation>Otro usuario acaba de generar el fichero de esta remesa, así que aquí no se ha generado. Hable con él para que se presente al banco una sola vez.</translation></message>
 <message><source>Un montant ou un total est négatif ou trop grand pour le fichier de remise.</source><translation>Un importe o un total es negativo o demasiado grande para el fichero de la remesa.</translation></message>
 </context>
 </TS>
