@@ -25,6 +25,20 @@ QStringList column(const QComboBox &list, int role)
     return texts;
 }
 
+/// Qt searches on from the current item, which suits names; but a typed 1 must find code 1, not code 10.
+class ItemList : public QListView {
+public:
+    void keyboardSearch(const QString &typed) override
+    {
+        const QModelIndex before = currentIndex();
+        if (!typed.isEmpty() && typed.front().isDigit())
+            setCurrentIndex({});
+        QListView::keyboardSearch(typed);
+        if (!currentIndex().isValid())
+            setCurrentIndex(before);
+    }
+};
+
 } // namespace
 
 TEImageEdit::TEImageEdit(QWidget *parent)
@@ -34,8 +48,11 @@ TEImageEdit::TEImageEdit(QWidget *parent)
     buttons_->add(EditButtons::DropDown);
     setFocusPolicy(Qt::StrongFocus);
     setMaxVisibleItems(MostRows);
-    static_cast<QListView *>(view())->setUniformItemSizes(true);
-    view()->installEventFilter(this);
+    auto *list = new ItemList;
+    setView(list);
+    list->setTextElideMode(Qt::ElideMiddle);
+    list->setUniformItemSizes(true);
+    list->installEventFilter(this);
     connect(this, &QComboBox::activated, this,
             guardedSlot([this](int index) { pick(itemData(index).toString()); }));
 }

@@ -148,7 +148,8 @@ void TECurrencyEdit::SetDecimalPlaces(int decimals)
 
 void TECurrencyEdit::showValue(bool forEditing)
 {
-    const bool free = format_.decimals >= FreeDecimals;
+    // A rate that shows as 21,00 and takes eight decimals isn't edited as 21,00000000.
+    const bool free = format_.decimals >= FreeDecimals || (forEditing && format_.decimals > MoneyDecimals);
     const QString plain = free ? "0." + QString(format_.decimals, '#') : PlainNumberFormat(format_.decimals);
     const QString formatted = format_.displayFormat.isEmpty() ? "#,##" + plain : format_.displayFormat;
     const QString shown = FormatVariant(value_, forEditing ? plain : formatted);

@@ -1,6 +1,7 @@
 #include "printing/DMailInfo.h"
 
 #include "controls/EListEdits.h"
+#include "controls/EPlainControls.h"
 #include "printing/FormatDevices.h"
 
 namespace {
@@ -16,6 +17,7 @@ void TfrmMailInfo::CreateControls()
     addContent(Stack{make(LoadText(ModelCaption), model_).named("model").stretch(),
                      make(LoadText(FormatCaption), format_).named("format").stretch()});
     addOkCancel();
+    ActiveControl = btnOk; // what is proposed is nearly always right, and Enter in a list only moves on
 
     for (int i = 0; i < models_.count(); ++i) {
         model_->AddItem(models_.Values()[i], models_.itemText(i));

@@ -7,6 +7,7 @@
 #include "widgets/Look.h"
 
 #include <QBoxLayout>
+#include <QShortcut>
 
 namespace {
 constexpr TextId CancelCaption{38};
@@ -82,6 +83,8 @@ void TfrmDialog::addOkCancel()
     btnOk = addButton(LoadText(OkCaption), [this] { accept(); });
     btnOk->setObjectName("btnOk");
     btnOk->setDefault(true);
+    // Enter in a field only moves on, so the key that accepts a form accepts a dialog too.
+    connect(new QShortcut(Qt::Key_F8, btnOk), &QShortcut::activated, btnOk, &QAbstractButton::click);
     btnCancel = addButton(LoadText(CancelCaption), [this] { reject(); });
     btnCancel->setObjectName("btnCancel");
 }

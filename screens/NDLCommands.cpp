@@ -2,6 +2,7 @@
 
 #include "screens/NDL.h"
 
+#include "controls/EComCtrls.h"
 #include "controls/ESpeedButton.h"
 #include "controls/EdxDBGrid.h"
 #include "foundation/AppFiles.h"
@@ -156,6 +157,12 @@ bool TfrmNDList::DeleteRecord(const QVariant &key)
 
 bool TfrmNDList::KeyDown(QKeyEvent &key)
 {
+    const bool isPageKey = key.key() == Qt::Key_PageDown || key.key() == Qt::Key_PageUp;
+    if (const int tabs = tacList->count(); isPageKey && (key.modifiers() & Qt::ControlModifier) && tabs > 1) {
+        tacList->setCurrentIndex((tacList->currentIndex() + (key.key() == Qt::Key_PageDown ? 1 : tabs - 1)) %
+                                 tabs);
+        return true;
+    }
     const bool isEnter = key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter;
     if (isEnter && !(key.modifiers() & Qt::AltModifier)) {
         if (dbgrdList->hasFocus() && dbgrdList->isOnHeading())

@@ -8,6 +8,7 @@
 #include <QStyleOption>
 #include <QToolTip>
 #include <QWidget>
+#include <qdrawutil.h>
 
 namespace {
 
@@ -34,10 +35,12 @@ public:
     }
 
     /// Fusion shows a button's focus only once Tab has been pressed; but Enter moves it too, and Space acts
-    /// on it from the start.
+    /// on it from the start. Of a list or a memo it shows none: they get the outline of an edit.
     void drawPrimitive(PrimitiveElement element, const QStyleOption *option, QPainter *painter,
                        const QWidget *widget) const override
     {
+        if (element == PE_Frame && (option->state & State_HasFocus))
+            return qDrawPlainRect(painter, option->rect, option->palette.color(QPalette::Highlight));
         if (element != PE_FrameFocusRect || !qobject_cast<const QAbstractButton *>(widget))
             return QProxyStyle::drawPrimitive(element, option, painter, widget);
         QStyleOptionFocusRect focus;

@@ -114,10 +114,12 @@ void TfrmDWelcome::InitScreen()
 
 void TfrmDWelcome::keyPressEvent(QKeyEvent *event)
 {
-    if (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter)
-        accept();
-    else
+    if (event->key() != Qt::Key_Return && event->key() != Qt::Key_Enter)
         QDialog::keyPressEvent(event);
+    else if (auto *choice = qobject_cast<QCommandLinkButton *>(focusWidget()))
+        choice->click();
+    else
+        accept();
 }
 
 WelcomeClass &welcomeClass()

@@ -38,6 +38,29 @@ private slots:
         QCOMPARE(list.Values(), QStringList({"2", "3"}));
     }
 
+    void aTypedCodeIsNotTakenForALongerOne_data()
+    {
+        QTest::addColumn<QString>("typed");
+        QTest::addColumn<QString>("chosen");
+        QTest::newRow("one") << "1"
+                             << "1";
+        QTest::newRow("ten") << "10"
+                             << "10";
+        QTest::newRow("none") << "7"
+                              << "3";
+    }
+
+    void aTypedCodeIsNotTakenForALongerOne()
+    {
+        QFETCH(QString, typed);
+        Between<TEImageEdit> vat;
+        vat->SetItems("0;1;3;10;", "0 - 0;1 - 4;3 - 21;10 - 0;", {}, {});
+        vat->SetValue("3");
+        vat.enter();
+        type(typed);
+        QTEST(vat->Value(), "chosen");
+    }
+
     void chosenWithKeys()
     {
         int exits = 0;

@@ -283,7 +283,7 @@ private slots:
         MainWindow().OpenFile(first_);
         desk_->inDialog([&] {
             desk_->press(Qt::Key_Up);
-            desk_->press(Qt::Key_Space);
+            desk_->press(Qt::Key_Return);
         });
         QVERIFY(MainWindow().ShowWelcome(true));
         QCOMPARE(scriptedPrompts().shown, QStringList());

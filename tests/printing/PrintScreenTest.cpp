@@ -355,7 +355,7 @@ private slots:
         Desk desk;
         ProcessWide<TEMapi>::setClass<Postbox>();
         office.db().execute("UPDATE PceVenEnt SET veNumero='../26.5' WHERE veNumero='5'");
-        desk.inDialog([&] { desk.front<QDialog>().accept(); });
+        desk.inDialog([&] { desk.press(Qt::Key_Return); });
         MailPrintScreen(Invoices, {"DocDu", "DocAu"}, {"../26.5", "../26.5"}, "ana@example.com");
         QCOMPARE(QFileInfo(Postbox::sent.last().attachments.value(0)).completeBaseName(), "Factura ---26-5");
     }

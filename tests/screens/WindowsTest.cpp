@@ -431,6 +431,13 @@ private slots:
         QCOMPARE(form.objectAs().field("clLivrpaID").GetAsString(), "PT");
     }
 
+    void aDialogIsAcceptedWithTheKeyOfAForm()
+    {
+        const auto dialog = create<CountryQuestion>();
+        desk->inDialog([&] { desk->press(Qt::Key_F8); });
+        QCOMPARE(dialog->ShowModal(), mrOk);
+    }
+
     void aDialogPicksFromAModalList()
     {
         const auto dialog = create<CountryQuestion>();
@@ -511,6 +518,10 @@ private slots:
     void filtersSortsAndExports()
     {
         auto &list = desk->open<TfrmNDList>(Countries, {.filterId = 7});
+        QCOMPARE(desk->rows(), "ES,España");
+        desk->press(Qt::Key_PageUp, Qt::ControlModifier);
+        QCOMPARE(desk->rows().count('|'), 2);
+        desk->press(Qt::Key_PageDown, Qt::ControlModifier);
         QCOMPARE(desk->rows(), "ES,España");
         list.SetFilterId(99);
         const GridColumn name = list.Grid().Columns().last();

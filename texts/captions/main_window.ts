@@ -10,8 +10,8 @@
 <message><source>&amp;Groupes d'utilisateurs</source><translation>&amp;Grupos de usuarios</translation></message>
 <message><source>&amp;Imprimer...</source><translation>&amp;Imprimir...</translation></message>
 <message><source>&amp;Informations système</source><translation>&amp;Información del sistema</translation></message>
-<message><source>&amp;Nouveau</source><translation>&amp;Nuevo</translation></message>
-<message><source>&amp;Ouvrir</source><translation>&amp;Abrir</translation></message>
+<message><source>&amp;Nouveau</source><translation>&amp;Nueva empresa...</translation></message>
+<message><source>&amp;Ouvrir</source><translation>&amp;Abrir empresa...</translation></message>
 <message><source>&amp;Quitter</source><translation>&amp;Salir</translation></message>
 <message><source>&amp;Refaire</source><translation>&amp;Rehacer</translation></message>
 <message><source>&amp;Réorganiser les icônes</source><translation>&amp;Organizar iconos</translation></message>
