@@ -12,6 +12,7 @@
 #include "widgets/Look.h"
 
 #include <QKeyEvent>
+#include <QTimer>
 
 namespace {
 
@@ -81,6 +82,25 @@ void TfrmNDFRgl::CreateControls()
     lblSoldeRegs->setAlignment(Qt::AlignRight | Qt::AlignVCenter);
     checkThirdPartyOnExit();
     payment().OnTypeRegChange = [this](TReglement &) { showTotals(); };
+    payment().OnMontantRefused = [this](TReglement &) { returnToAmount(); };
+}
+
+void TfrmNDFRgl::returnToAmount()
+{
+    // The amount is refused as the focus leaves it, which has to arrive first.
+    returningToAmount_ = true;
+    QTimer::singleShot(0, this, [this] {
+        returningToAmount_ = false;
+        auto &amount = dynamic_cast<QLineEdit &>(*controlOf("rgMontant"));
+        focusControl(amount);
+        amount.selectAll();
+    });
+}
+
+bool TfrmNDFRgl::PostData()
+{
+    // Whoever typed a smaller amount and accepted doesn't mean the former one.
+    return !returningToAmount_ && TfrmNDForm::PostData();
 }
 
 QSize TfrmNDFRgl::sizeHint() const

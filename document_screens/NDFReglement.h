@@ -43,6 +43,7 @@ protected:
     void DataChanged() override;
     void WMDataChanged(const WM_DATACHANGED &message) override;
     void StateChanged() override;
+    bool PostData() override;
     bool DoDelete() override;
     /// Date, amount, means and bank stay as they are once the accounts or a remittance hold the payment.
     virtual void ApplyLock();
@@ -53,6 +54,7 @@ private:
     QMenu &allocationMenu();
     bool canAllocate(const TEcheance &due) const;
     void checkThirdPartyOnExit();
+    void returnToAmount();
     void showTotals();
 
     const SettlementScreens &screens_;
@@ -62,6 +64,7 @@ private:
     TELabel *lblSoldeDocs = nullptr;
     TELabel *lblSoldeRegs = nullptr;
     TEAction *actAffectMax = nullptr;
+    bool returningToAmount_ = false;
 };
 
 class TfrmNDFRglClientVy : public TfrmNDFRgl {

@@ -305,7 +305,10 @@ void TReglement::amountChanged()
                 AllocateEcheance(match->ehID);
         } else if (allocationsForbid(amount())) {
             putBack(field("rgMontant"), field("rgMontant").PreviousValue());
-            return showWarning(LoadText(AmountBelowAllocations));
+            showWarning(LoadText(AmountBelowAllocations));
+            if (OnMontantRefused)
+                OnMontantRefused(*this);
+            return;
         }
     }
     if (OnMontantChange)

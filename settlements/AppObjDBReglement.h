@@ -47,8 +47,9 @@ public:
 
     using Event = std::function<void(TReglement &)>;
     Event OnBanqueChange;
-    Event OnMontantChange; ///< only while there is a schedule
-    Event OnTypeRegChange; ///< after every change of the schedule
+    Event OnMontantChange;  ///< only while there is a schedule
+    Event OnMontantRefused; ///< after the user has been told, and the former amount is back
+    Event OnTypeRegChange;  ///< after every change of the schedule
 
     bool LockRecord() override;
     bool UnlockRecord() override;

@@ -196,6 +196,32 @@ private slots:
         QCOMPARE(shop.owedBy("ANA"), 150);
     }
 
+    void aRefusedAmountIsNotSavedInFullAndCanBeTypedAgain_data()
+    {
+        QTest::addColumn<Qt::Key>("key");
+        QTest::newRow("leaving the field") << Qt::Key_Return;
+        QTest::newRow("accepting the form") << Qt::Key_F8;
+    }
+
+    void aRefusedAmountIsNotSavedInFullAndCanBeTypedAgain()
+    {
+        QFETCH(Qt::Key, key);
+        const Shop shop;
+        Desk desk;
+        desk.open(DueDates, {.key = shop.bill(shop.customer("ANA"), {80}).first()});
+        desk.click("actNavReglement");
+        desk.type("30");
+        desk.press(key);
+        QVERIFY(shown().contains("Antes de reducir"));
+        QCOMPARE(shop.owedBy("ANA"), 80);
+
+        desk.press(Qt::Key_D, Qt::ControlModifier);
+        desk.type("30");
+        desk.press(Qt::Key_A, Qt::ControlModifier);
+        desk.press(Qt::Key_F8);
+        QCOMPARE(shop.owedBy("ANA"), 50);
+    }
+
     void anOpenPaymentListsWhatHasBeenBilledSince()
     {
         const Shop shop;
