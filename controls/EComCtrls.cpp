@@ -35,6 +35,9 @@ bool isOnShownPage(QWidget &control)
 
 TEPageControl::TEPageControl(QWidget *parent) : QTabWidget(parent)
 {
+    // The tabs alone are a stop of the Tab key; a second one here would cut a form's round short.
+    setFocusProxy(nullptr);
+    setFocusPolicy(Qt::NoFocus);
     tabBar()->installEventFilter(this);
     connect(this, &QTabWidget::currentChanged, this, &TEPageControl::pageChanged);
 }

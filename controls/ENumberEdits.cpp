@@ -148,9 +148,11 @@ void TECurrencyEdit::SetDecimalPlaces(int decimals)
 
 void TECurrencyEdit::showValue(bool forEditing)
 {
-    // A rate that shows as 21,00 and takes eight decimals isn't edited as 21,00000000.
-    const bool free = format_.decimals >= FreeDecimals || (forEditing && format_.decimals > MoneyDecimals);
-    const QString plain = free ? "0." + QString(format_.decimals, '#') : PlainNumberFormat(format_.decimals);
+    QString plain = PlainNumberFormat(format_.decimals);
+    if (format_.decimals >= FreeDecimals)
+        plain = "0." + QString(format_.decimals, '#');
+    else if (forEditing && format_.decimals > MoneyDecimals) // a rate is edited as 21,00, not 21,00000000
+        plain = "0.00" + QString(format_.decimals - 2, '#');
     const QString formatted = format_.displayFormat.isEmpty() ? "#,##" + plain : format_.displayFormat;
     const QString shown = FormatVariant(value_, forEditing ? plain : formatted);
     const bool allSelected = hasSelectedText() && selectedText() == text();

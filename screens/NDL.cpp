@@ -148,9 +148,7 @@ void TfrmNDList::CreateControls()
         CustomDrawCell(row, column, look);
     };
     dbgrdList->OnDblClick = [this] { pickOrEdit(); };
-    dbgrdList->setContextMenuPolicy(Qt::CustomContextMenu);
-    connect(dbgrdList, &QWidget::customContextMenuRequested, popList,
-            [this](QPoint position) { popList->popup(dbgrdList->viewport()->mapToGlobal(position)); });
+    dbgrdList->SetPopupMenu(popList);
     connect(dataSet_.get(), &TEADODataSet::currentRowChanged, this, guardedSlot([this] {
                 if (!reading_ && !dbgrdList->InRegroupList())
                     RowChanged();

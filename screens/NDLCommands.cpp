@@ -10,6 +10,7 @@
 #include "foundation/AppOptions.h"
 #include "foundation/AppVars.h"
 #include "foundation/DataSet.h"
+#include "platform/Format.h"
 #include "platform/Prompts.h"
 #include "screens/AppForms.h"
 #include "screens/search/QuickSearch.h"
@@ -224,6 +225,17 @@ void TfrmNDList::BuildActions()
     define("actFind", tr("Rechercher..."), Picture::EditFind, &List::Find, &List::CanFind);
     define("actFindNext", tr("Rechercher suivant"), Picture::EditFindNext, &List::FindNext,
            &List::CanFindNext);
+    // What a click on a column's title does, for those who use the keyboard.
+    InitAction(ActionList(),
+               {"actSort",
+                {},
+                -1,
+                [this] { sortBy(*dbgrdList->FocusedColumn()); },
+                [this](TEAction &action) {
+                    const GridColumn *column = dbgrdList->FocusedColumn();
+                    action.setEnabled(column != nullptr);
+                    action.setText(Format(tr("Trier par «%s»"), column ? column->Caption : QString()));
+                }});
     // It shows once a list has a dialog for its properties.
     define("actProperty", tr("Propriétés"), Picture::Property, &List::ShowProperties,
            &List::CanShowProperties)
@@ -295,8 +307,9 @@ void TfrmNDList::BuildButtonPanel()
 void TfrmNDList::BuildPopupMenu()
 {
     static const QStringList standard = {
-        "actEdit",   "actAppend", "actDupplicate", "actDelete", "-",           "actFind", "actFindNext", "-",
-        "actSaveAs", "-",         "actRefresh",    "-",         "actProperty", "-"};
+        "actEdit", "actAppend", "actDupplicate", "actDelete", "-",          "actFind", "actFindNext",
+        "actSort", "-",         "actSaveAs",     "-",         "actRefresh", "-",       "actProperty",
+        "-"};
     popList->clear();
     for (const QString &name : standard) {
         if (name == "-")

@@ -60,6 +60,16 @@ bool isEditKey(const QKeyEvent &event)
     }
 }
 
+/// As the Menu key does, which many keyboards lack.
+bool openContextMenu(QWidget *control)
+{
+    if (!control)
+        return false;
+    const QPoint centre = control->rect().center();
+    QContextMenuEvent request(QContextMenuEvent::Keyboard, centre, control->mapToGlobal(centre));
+    return QApplication::sendEvent(control, &request);
+}
+
 class KeyPreview : public QObject {
 public:
     using QObject::QObject;
@@ -153,6 +163,7 @@ bool TfrmNavigator::KeyDown(QKeyEvent &key)
         if (!held && Post())
             close();
         return !held;
+    case Qt::Key_F10: return held == Qt::ShiftModifier && openContextMenu(focusWidget());
     default: return false;
     }
 }

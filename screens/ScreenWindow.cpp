@@ -173,6 +173,15 @@ void ScreenWindow::arrangeTabOrder()
     }
     for (qsizetype index = 1; index < ordered.size(); ++index)
         setTabOrder(ordered[index - 1], ordered[index]);
+
+    // Tab also stops at a widget that hands the focus to a child: left behind, it would cut the round short.
+    // Given its proxy anew, it goes in front of its children.
+    for (QWidget *holder : findChildren<QWidget *>()) {
+        if (QWidget *proxy = holder->focusProxy(); holder->isAncestorOf(proxy)) {
+            holder->setFocusProxy(nullptr);
+            holder->setFocusProxy(proxy);
+        }
+    }
 }
 
 void ScreenWindow::commitFocusedControl()

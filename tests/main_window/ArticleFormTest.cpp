@@ -34,7 +34,7 @@ private slots:
         QCOMPARE(desk.focused(), "arID");
         desk.fill({{"arID", "CLAVO"}, {"arLib", "Clavo de acero"}, {"arPR", "10"}, {"arMarge", "25"}});
         QCOMPARE(desk.text("arPV"), "12,50");
-        QCOMPARE(desk.text("arMarque").left(4), "20,0");
+        QCOMPARE(desk.text("arMarque"), "20,00");
         QCOMPARE(desk.text("artvID"), "3 - 21,00");
         desk.fill({{"arPVTTC", "121"}});
         desk.click("actPost");

@@ -8,9 +8,15 @@
 #include "tests/screens/Desk.h"
 #include "tests/support/Test.h"
 
+#include <QApplication>
 #include <QMdiSubWindow>
 
 namespace {
+
+QString nameOf(const QWidget *widget)
+{
+    return widget->metaObject()->className() + (' ' + widget->objectName());
+}
 
 void checkBindings(TfrmNavigator &window, QStringList &faults)
 {
@@ -53,9 +59,6 @@ void checkHalfWidth(Desk &desk, TfrmNavigator &window, QStringList &faults)
     controls.removeIf([](const QWidget *widget) {
         return !widget->isVisible() || widget->isWindow() || !widget->parentWidget()->layout();
     });
-    const auto nameOf = [](const QWidget *widget) {
-        return widget->metaObject()->className() + (' ' + widget->objectName());
-    };
     for (const QWidget *control : std::as_const(controls)) {
         const auto liesOnIt = [control](const QWidget *other) {
             return other != control && other->parent() == control->parent() &&
@@ -71,16 +74,43 @@ void checkHalfWidth(Desk &desk, TfrmNavigator &window, QStringList &faults)
     desk.settle();
 }
 
-void turnPages(Desk &desk, TfrmNavigator &window)
+/// The key must stay in the window and reach every control that is shown.
+void checkRound(Desk &desk, TfrmNavigator &window, Qt::Key key, QStringList &faults)
 {
-    desk.picture(window.ClassName());
+    QWidgetList missed = window.findChildren<QWidget *>();
+    missed.removeIf([](const QWidget *control) {
+        return !control->isVisible() || !control->isEnabled() || control->focusProxy() ||
+               !(control->focusPolicy() & Qt::TabFocus);
+    });
+    for (qsizetype presses = 2 * missed.size(); presses > 0 && !missed.isEmpty(); --presses) {
+        if (!window.isAncestorOf(QApplication::focusWidget()) && !QApplication::activePopupWidget()) {
+            faults << "the focus is outside the window";
+            return;
+        }
+        missed.removeIf([&](const QWidget *control) { return control->isAncestorOf(window.focusWidget()); });
+        desk.press(key);
+    }
+    if (QWidget *list = QApplication::activePopupWidget())
+        list->close();
+    for (const QWidget *control : std::as_const(missed))
+        faults << QKeySequence(key).toString() + " doesn't reach " + nameOf(control);
+}
+
+void turnPages(Desk &desk, TfrmNavigator &window, QStringList &faults)
+{
+    const auto visit = [&](const QString &picture) {
+        desk.picture(picture);
+        for (const Qt::Key key : {Qt::Key_Tab, Qt::Key_Backtab})
+            checkRound(desk, window, key, faults);
+    };
+    visit(window.ClassName());
     int pictures = 0;
     for (QTabBar *tabs : window.findChildren<QTabBar *>()) {
         for (int tab = 1; tab < tabs->count(); ++tab) {
             if (!tabs->isTabVisible(tab))
                 continue;
             tabs->setCurrentIndex(tab);
-            desk.picture(window.ClassName() + '-' + QString::number(++pictures));
+            visit(window.ClassName() + '-' + QString::number(++pictures));
         }
     }
 }
@@ -97,7 +127,7 @@ QStringList faultsOf(Desk &desk, const NavigatorClass &type)
         checkBindings(window, faults);
         checkActions(window, faults);
         checkHalfWidth(desk, window, faults);
-        turnPages(desk, window);
+        turnPages(desk, window, faults);
     });
     faults << scriptedPrompts().takeShown();
 

@@ -20,6 +20,7 @@
 #include "tests/support/Test.h"
 
 #include <QMdiArea>
+#include <QMenu>
 
 using namespace Form;
 
@@ -526,7 +527,12 @@ private slots:
         list.SetFilterId(99);
         const GridColumn name = list.Grid().Columns().last();
         list.Grid().OnColumnClick(name);
-        list.Grid().OnColumnClick(name);
+        desk->press(Qt::Key_Right);
+        desk->press(Qt::Key_F10, Qt::ShiftModifier);
+        auto *menu = qobject_cast<QMenu *>(QApplication::activePopupWidget());
+        QVERIFY(menu);
+        menu->setActiveAction(list.ActionList().Find("actSort"));
+        desk->press(Qt::Key_Return);
         QCOMPARE(desk->rows(), "IT,Italia|FR,Francia|ES,España");
 
         GetAppOptions().SetShowSideBar(ssbNone);

@@ -22,6 +22,7 @@
 <message><source>Suppression en cours...</source><translation>Eliminando…</translation></message>
 <message><source>Supprimer</source><translation>Eliminar</translation></message>
 <message><source>Sélectionner</source><translation>Seleccionar</translation></message>
+<message><source>Trier par «%s»</source><translation>Ordenar por «%s»</translation></message>
 <message><source>Valider</source><translation>Aceptar</translation></message>
 </context>
 </TS>
