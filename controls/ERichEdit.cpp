@@ -7,6 +7,7 @@
 #include "platform/Rtf.h"
 #include "widgets/EditKeys.h"
 #include "widgets/Look.h"
+#include "widgets/WindowTools.h"
 
 #include <QColorDialog>
 #include <QDialogButtonBox>
@@ -134,12 +135,14 @@ TERichEdit::TERichEdit(QWidget *parent)
 
 void TERichEdit::addClipboardCommands()
 {
-    const auto whenWritable = [this](TEAction &action) { action.setEnabled(hasFocus() && !isReadOnly()); };
+    const auto whenWritable = [this](TEAction &action) {
+        action.setEnabled(holdsFocus(*this) && !isReadOnly());
+    };
     addCommand(
         *this, {"Cut", TextId{5024}, "Ctrl+X", ImageIndexes.cut}, [this] { cut(); }, whenWritable);
     addCommand(
         *this, {"Copy", TextId{5025}, "Ctrl+C", ImageIndexes.copy}, [this] { copy(); },
-        [this](TEAction &action) { action.setEnabled(hasFocus()); });
+        [this](TEAction &action) { action.setEnabled(holdsFocus(*this)); });
     addCommand(
         *this, {"Paste", TextId{5026}, "Ctrl+V", ImageIndexes.paste}, [this] { paste(); }, whenWritable);
 }
@@ -183,7 +186,7 @@ void TERichEdit::addSpellingCommand()
 
 bool TERichEdit::takesCommands(const QAction &action) const
 {
-    return IsActionActive(action) && hasFocus() && !isReadOnly();
+    return IsActionActive(action) && holdsFocus(*this) && !isReadOnly();
 }
 
 QString TERichEdit::Rtf() const

@@ -15,6 +15,7 @@
 #include "foundation/AppShell.h"
 #include "platform/Prompts.h"
 #include "screens/frame/Programs.h"
+#include "widgets/WindowTools.h"
 
 #include <QCoreApplication>
 #include <QKeyEvent>
@@ -40,7 +41,7 @@ QList<TfrmNDFPce::ListCommand> TfrmNDFPce::lineCommands()
     const auto lineIs = [line](LineType type) { return line() && line()->Type() == type; };
     const auto writable = [this] { return !isLocked(); };
     const auto inLines = [this] {
-        return !isLocked() && (linesView_->hasFocus() || linesView_->isEditing());
+        return !isLocked() && (holdsFocus(*linesView_) || linesView_->isEditing());
     };
     // Storing what is being typed may move or replace the focused line.
     const auto onLine = [this, line](auto operation) {

@@ -11,6 +11,7 @@
 #include "platform/Clock.h"
 #include "platform/Files.h"
 #include "platform/Prompts.h"
+#include "printing/PrintScreens.h"
 #include "screens/AppForms.h"
 #include "screens/frame/HelpPages.h"
 #include "screens/startup/DWelcome.h"
@@ -19,8 +20,6 @@ namespace {
 
 constexpr TextId ReportNotAvailable{497};
 constexpr TextId WindowsStillOpen{12400};
-
-constexpr int AccountingTransferScreen = 2002;
 
 void openReport(int printId)
 {
@@ -128,8 +127,10 @@ void TfrmMDIVy::createShopActions()
 
 void TfrmMDIVy::transferToAccounting()
 {
-    if (CloseAllWindows())
-        openReport(AccountingTransferScreen);
+    if (!FindNavigatorClass(printFormId(Screen::AccountingTransfer)))
+        showInformation(LoadText(ReportNotAvailable));
+    else if (CloseAllWindows())
+        openReport(Screen::AccountingTransfer);
     else
         showWarning(LoadText(WindowsStillOpen));
 }

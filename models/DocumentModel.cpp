@@ -311,8 +311,9 @@ QList<ShippedModel> documentModels()
         {DocType::DepositInvoice, "Factura de anticipo"},
         {DocType::DepositCreditNote, "Abono de anticipo"},
         {DocType::SalesCorrective, "Factura rectificativa"},
-        {DocType::PurchaseQuote, "Solicitud de presupuesto", " con precios"},
+        // A screen proposes the first name in the alphabet: here it must be the one that shows no prices.
         {DocType::PurchaseQuote, "Solicitud de presupuesto", " sin precios", false},
+        {DocType::PurchaseQuote, "Solicitud de presupuesto", " valorada"},
         {DocType::PurchaseOrder, "Pedido a proveedor"},
         {DocType::PurchaseDeliveryNote, "Albarán de recepción"},
         {DocType::PurchaseReturnNote, "Devolución a proveedor"},

@@ -98,6 +98,12 @@ bool TfrmNPrint::runJob(ReportDevice &device, bool previewing)
 {
     if (busy_)
         return false;
+    // The buttons are disabled meanwhile, which passes the focus on to the one that closes the screen.
+    const QScopeGuard refocus([this, previewing, focused = QPointer(focusWidget())] {
+        ActionList().Update();
+        if (focused && !previewing)
+            focused->setFocus();
+    });
     const QScopedValueRollback busy(busy_, true);
     const BusyCursor cursor;
     previewing_ = previewing;

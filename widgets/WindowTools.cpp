@@ -1,13 +1,36 @@
 #include "widgets/WindowTools.h"
 
+#include "platform/Format.h"
+
 #include <QApplication>
 #include <QFileDialog>
+#include <QFileSystemModel>
 #include <QHeaderView>
 #include <QMdiArea>
 #include <QMdiSubWindow>
 #include <QScreen>
 #include <QScrollArea>
+#include <QStyledItemDelegate>
 #include <QTreeView>
+
+namespace {
+
+/// Qt writes a file's date in the language of the system; this writes it like every other date of the
+/// program.
+class FileDateDelegate : public QStyledItemDelegate {
+public:
+    using QStyledItemDelegate::QStyledItemDelegate;
+
+protected:
+    void initStyleOption(QStyleOptionViewItem *option, const QModelIndex &index) const override
+    {
+        QStyledItemDelegate::initStyleOption(option, index);
+        if (const auto *files = qobject_cast<const QFileSystemModel *>(index.model()))
+            option->text = formatDateTime(files->lastModified(index), "ddddd hh:nn");
+    }
+};
+
+} // namespace
 
 bool AnyMDIChildMaximized()
 {
@@ -48,10 +71,16 @@ void bringForward(QMdiSubWindow &window)
         area->setActiveSubWindow(&window);
 }
 
+bool holdsFocus(const QWidget &control)
+{
+    return control.hasFocus() ||
+           (QApplication::activePopupWidget() && control.window()->focusWidget() == &control);
+}
+
 void widenFileDialog(QFileDialog &dialog)
 {
     enum Column { Name, Size, Type, Date };
-    const auto *files = dialog.findChild<QTreeView *>("treeView");
+    auto *files = dialog.findChild<QTreeView *>("treeView");
     auto *places = dialog.findChild<QWidget *>("sidebar");
     if (!files || !places)
         return;
@@ -62,6 +91,7 @@ void widenFileDialog(QFileDialog &dialog)
     columns.resizeSection(Size, 12 * digit);
     columns.hideSection(Type); // the filter says it, and in Spanish
     columns.resizeSection(Date, 22 * digit);
+    files->setItemDelegateForColumn(Date, new FileDateDelegate(files));
     places->setMinimumWidth(16 * digit);
     const QSize wanted(108 * digit, dialog.fontMetrics().lineSpacing() * 28);
     dialog.resize(wanted.boundedTo(dialog.screen()->availableSize() * 0.95));

@@ -7,6 +7,7 @@ class QFileDialog;
 class QMdiArea;
 class QMdiSubWindow;
 class QScrollArea;
+class QWidget;
 
 /// Whether a child window of the main window is maximized.
 bool AnyMDIChildMaximized();
@@ -19,5 +20,9 @@ QList<QMdiSubWindow *> openChildWindows(const QMdiArea &area);
 /// Shows it, restores it if it is minimized, and makes it the active one.
 void bringForward(QMdiSubWindow &window);
 
-/// Makes Qt's own file dialog wide enough to read its columns. The desktop's is left as it is.
+/// Whether the control has the focus of its window. Unlike `hasFocus`, it stays true while the user moves
+/// through a context menu, which borrows the focus.
+bool holdsFocus(const QWidget &control);
+
+/// Makes the columns of Qt's own file dialog easy to read. The desktop's is left as it is.
 void widenFileDialog(QFileDialog &dialog);

@@ -53,6 +53,25 @@ SheetCell contentOf(const DrawCommand &command)
     return cell;
 }
 
+/// Hands on `cells` from `row` downwards, and returns the first free row. Each line of a text gets a row: a
+/// cell with several would show only the first words of an address.
+int takeLines(QList<SheetCell> cells, int row, const std::function<void(const SheetCell &)> &take)
+{
+    for (; !cells.isEmpty(); ++row) {
+        for (SheetCell cell : std::exchange(cells, {})) {
+            const QString text = varType(cell.value) == varString ? valueAs<QString>(cell.value) : QString();
+            if (text.contains('\n')) {
+                cells << cell;
+                cells.last().value = text.section('\n', 1);
+                cell.value = text.section('\n', 0, 0);
+            }
+            cell.row = row;
+            take(cell);
+        }
+    }
+    return row;
+}
+
 /// Gives each text of the pages a row and a column.
 class SheetLayout {
 public:
@@ -93,20 +112,23 @@ public:
             std::vector<DrawCommand> texts = pages_.page(i).commands;
             std::erase_if(texts, std::not_fn(writes));
             std::ranges::stable_sort(texts, {}, [](const DrawCommand &text) { return text.area.top; });
-            for (auto text = texts.begin(); text != texts.end(); ++row) {
+            for (auto text = texts.begin(); text != texts.end();) {
                 const int top = text->area.top;
                 const auto end =
                     std::find_if(text, texts.end(), [&](auto &next) { return next.area.top - top >= Near; });
                 std::stable_sort(text, end, [](auto &a, auto &b) { return a.area.left < b.area.left; });
+                QList<SheetCell> cells;
                 for (int column = -1; text != end; ++text) {
                     SheetCell cell = contentOf(*text);
                     column = std::max(column + 1, columnOf(text->area, cell.alignment));
-                    if (column == MostColumns)
-                        column = 0, ++row;
-                    cell.row = row;
+                    if (column == MostColumns) {
+                        column = 0;
+                        row = takeLines(std::exchange(cells, {}), row, take);
+                    }
                     cell.column = column;
-                    take(cell);
+                    cells << cell;
                 }
+                row = takeLines(cells, row, take);
             }
         }
     }
@@ -137,7 +159,6 @@ void writeXls(const QString &path, const SheetLayout &layout)
                     .fontSize = cell.style.size,
                     .bold = cell.style.bold,
                     .italic = cell.style.italic,
-                    .wrap = varType(cell.value) == varString && valueAs<QString>(cell.value).contains('\n'),
                     .alignment = alignments[cell.alignment]});
     });
     book.finish();

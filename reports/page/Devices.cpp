@@ -16,8 +16,9 @@ namespace {
 
 [[noreturn]] void throwNotWritten(const QString &path, const QString &reason)
 {
-    throw Error(Format(tr("Impossible d'écrire les pages dans « %s ». %s"), QDir::toNativeSeparators(path), reason)
-                    .trimmed());
+    throw Error(
+        Format(tr("Impossible d'écrire les pages dans « %s ». %s"), QDir::toNativeSeparators(path), reason)
+            .trimmed());
 }
 
 } // namespace
@@ -59,7 +60,8 @@ void PdfDevice::addPage(const ReportPage &page)
         writer_->setTitle(title_);
         writer_->setCreator(QCoreApplication::applicationName());
     }
-    writer_->setPageLayout({QPageSize(QSizeF(page.paper) / 1000, QPageSize::Millimeter), QPageLayout::Portrait, {}});
+    writer_->setPageLayout(
+        {QPageSize(QSizeF(page.paper) / 1000, QPageSize::Millimeter), QPageLayout::Portrait, {}});
     if (!painter_)
         painter_ = std::make_unique<QPainter>(writer_.get());
     else if (!writer_->newPage())
@@ -93,7 +95,8 @@ QStringList PictureDevice::finalNames() const
         return {file.absoluteFilePath()};
     QStringList names;
     for (int page = 1; page <= pages_.pageCount(); ++page)
-        names << file.absoluteDir().filePath(Format("%s%.4d.%s", file.completeBaseName(), page, file.suffix()));
+        names << file.absoluteDir().filePath(
+            Format("%s-%.4d.%s", file.completeBaseName(), page, file.suffix()));
     return names;
 }
 
@@ -101,7 +104,8 @@ void PictureDevice::finish()
 {
     const QStringList names = finalNames();
     QStringList existing;
-    std::ranges::copy_if(names, std::back_inserter(existing), [](const QString &name) { return QFile::exists(name); });
+    std::ranges::copy_if(names, std::back_inserter(existing),
+                         [](const QString &name) { return QFile::exists(name); });
     if (!existing.isEmpty() && OnReplace && !OnReplace(existing))
         throw EAbort();
 
@@ -120,7 +124,8 @@ void PictureDevice::finish()
     }
     for (int i = 0; i < names.size(); ++i) {
         std::error_code failure;
-        std::filesystem::rename(drafts.filePath(QString::number(i)).toStdU16String(), names[i].toStdU16String(), failure);
+        std::filesystem::rename(drafts.filePath(QString::number(i)).toStdU16String(),
+                                names[i].toStdU16String(), failure);
         if (failure)
             throwNotWritten(names[i], QString::fromStdString(failure.message()));
         files_ << names[i];

@@ -150,6 +150,20 @@ private slots:
         QCOMPARE(nextDay.suggestions("kasa").first(), "nave");
     }
 
+    void theContextMenuStaysEnabledWhileItIsWalked()
+    {
+        Between<TERichEdit> edit;
+        edit.enter();
+        QMenu &menu = edit->PopupMenu();
+        menu.popup({});
+        QTest::keyClick(&menu, Qt::Key_Down);
+        QVERIFY(!edit->hasFocus());
+        edit->ActionList().Update();
+        QVERIFY(edit->ActionList().Find("Paste")->isEnabled() &&
+                edit->ActionList().Find("Bold")->isEnabled());
+        menu.close();
+    }
+
     void fontDialogAlsoSetsTheColour()
     {
         Between<TERichEdit> edit;

@@ -153,6 +153,15 @@ private slots:
         QCOMPARE(scriptedPrompts().shown, QStringList());
     }
 
+    void aTransferThatIsMissingClosesNoWindow()
+    {
+        MainWindow().OpenFile(first_);
+        desk_->open(Screen::listOf(Screen::Article));
+        QVERIFY(MainWindow().action("actBatchEcrCpta").Execute());
+        QCOMPARE(scriptedPrompts().shown, QStringList{LoadText(TextId{497})});
+        QCOMPARE(childNavigators().size(), 1);
+    }
+
     void anotherCompanyWaitsForEveryWindow()
     {
         TfrmMDI &window = MainWindow();

@@ -266,7 +266,7 @@ private slots:
 
         QCOMPARE(screen->ExportTo("page", "JPG").size(), 3);
         QCOMPARE(screen->ExportTo("page", "JPG"), QStringList());
-        QVERIFY(scriptedPrompts().takeShown().value(0).contains("page0001.jpg"));
+        QVERIFY(scriptedPrompts().takeShown().value(0).contains("page-0001.jpg"));
 
         scriptedPrompts().typed = {"pages.xyz"};
         screen->SaveAs();
@@ -306,7 +306,7 @@ private slots:
         if (!hasOffice())
             QSKIP("LibreOffice is not installed");
         const Office office;
-        office.db().execute("UPDATE PceVenEnt SET veReference='<b>{x}'");
+        office.db().execute("UPDATE PceVenEnt SET veReference='<b>{x}',veAdr1='Mayor 1',veVille='Soria'");
         const QString file = office.screen(Invoices)->ExportTo(format, format).value(0);
         if (const QString folder = qEnvironmentVariable("TARVOS_PICTURES"); !folder.isEmpty())
             writeFile(folder + '/' + QFileInfo(file).fileName(), readFile(file));
@@ -314,6 +314,8 @@ private slots:
         const QString text = readFile(format + '.' + filter.left(3));
         QVERIFY2(text.count(total) == 3 && text.count("<b>{x}") == 3 && text.contains("Ana Muñoz"),
                  qPrintable(text));
+        // Only a cell of several lines, which a spreadsheet shows cut, would be quoted.
+        QVERIFY2(!text.contains('"'), qPrintable(text));
     }
 
     void mailTakesItsOwnFilesAndNothingAfterAFailure()

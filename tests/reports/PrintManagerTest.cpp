@@ -208,7 +208,7 @@ private slots:
         PictureDevice device(f.output.filePath("Hoja." + format), 50);
         f.report.print(device, f.environment);
         QCOMPARE(f.written(),
-                 QStringList({"Hoja0001." + format, "Hoja0002." + format, "Hoja0003." + format}));
+                 QStringList({"Hoja-0001." + format, "Hoja-0002." + format, "Hoja-0003." + format}));
         QCOMPARE(QImage(f.report.GetExportedFiles().value(2)).size(), QSize(413, 236));
         f.report.DeleteExportedFiles();
         QCOMPARE(f.written(), QStringList());
