@@ -12,6 +12,7 @@
 #include "foundation/AppOptions.h"
 #include "screens/AppForms.h"
 #include "widgets/Look.h"
+#include "widgets/Typing.h"
 
 #include <QBoxLayout>
 #include <QKeyEvent>
@@ -215,7 +216,8 @@ void TfrmNDFPce::SetupAfterLoad()
 
 bool TfrmNDFPce::DoPost()
 {
-    commitEditors();
+    if (!keepsTyping([this] { commitEditors(); }))
+        return false;
     lines().FireChangeNode();
     return TfrmNDForm::DoPost();
 }

@@ -5,6 +5,7 @@
 #include "screens/FormHandles.h"
 #include "screens/N.h"
 #include "widgets/Look.h"
+#include "widgets/Typing.h"
 
 #include <QBoxLayout>
 #include <QShortcut>
@@ -49,8 +50,7 @@ TModalResult TfrmDialog::ShowModal()
 void TfrmDialog::accept()
 {
     guarded([this] {
-        commitFocusedControl();
-        if (CanAccept())
+        if (keepsTyping([this] { commitFocusedControl(); }) && CanAccept())
             QDialog::accept();
     });
 }

@@ -9,6 +9,7 @@
 #include "foundation/AppToolsText.h"
 #include "platform/Prompts.h"
 #include "widgets/Bars.h"
+#include "widgets/Typing.h"
 
 #include <QBoxLayout>
 #include <QKeyEvent>
@@ -304,7 +305,8 @@ bool TfrmNDForm::DoDelete()
 
 bool TfrmNDForm::saveRecord()
 {
-    commitFocusedControl();
+    if (!keepsTyping([this] { commitFocusedControl(); }))
+        return false;
     const bool isNew = state() == osInsert;
     if (!PostData()) {
         focusFirstError();

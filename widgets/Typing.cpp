@@ -9,6 +9,8 @@
 
 namespace {
 
+int refusalsTold = 0;
+
 /// What follows the caret was there before, and so was the start that both texts share.
 TypedText changeOf(const QString &before, const QString &after, int caret)
 {
@@ -64,8 +66,16 @@ QString fittingPart(const QString &added, qsizetype kept, int maxLength)
     return !part.isEmpty() && part.back().isHighSurrogate() ? part.chopped(1) : part;
 }
 
+bool keepsTyping(const std::function<void()> &commit)
+{
+    const int before = refusalsTold;
+    commit();
+    return refusalsTold == before;
+}
+
 void tellRefusal(const QWidget &edit, const QString &reason)
 {
+    ++refusalsTold;
     QApplication::beep();
     QWidget *window = edit.window();
     delete window->findChild<QLabel *>("refusal", Qt::FindDirectChildrenOnly);

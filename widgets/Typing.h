@@ -28,3 +28,6 @@ QString fittingPart(const QString &added, qsizetype kept, int maxLength);
 /// Beeps and says for a few seconds, above `edit`, why it didn't keep what was typed. It takes neither the
 /// focus nor a click, so it may be called while the edit is being left.
 void tellRefusal(const QWidget &edit, const QString &reason);
+/// Runs `commit`, which ends the typing; false when an edit refused what it held. Nothing may be saved then:
+/// the edit has a value that the user never saw.
+bool keepsTyping(const std::function<void()> &commit);

@@ -33,6 +33,13 @@ private slots:
         const auto *page = qobject_cast<QScrollArea *>(form.findChild<QTabWidget *>()->currentWidget());
         QCOMPARE(page->verticalScrollBar()->maximum() + page->horizontalScrollBar()->maximum(), 0);
         QVERIFY(!desk.control<TEdxTreeList>("lines").cellRect(5, 0).isNull());
+
+        // With an impossible date it isn't issued under another one.
+        desk.focus("veDate");
+        desk.press(Qt::Key_A, Qt::ControlModifier);
+        desk.type("31/11/2026");
+        desk.press(Qt::Key_F8);
+        QCOMPARE(shop.db().value("SELECT COUNT(*) FROM PceVenEnt").toInt(), 0);
         desk.press(Qt::Key_F8);
 
         desk.open(Screen::SalesDocuments, {.filterId = DocType::SalesInvoice});
