@@ -15,6 +15,20 @@ Qt::Alignment toQtAlignment(TAlignment alignment)
                                        : Qt::AlignLeft;
 }
 
+TEBevel *groupHeading(const QString &caption, QWidget &parent)
+{
+    auto *heading = new TEBevel(bsSeparator, caption, &parent);
+    QFont font = heading->font();
+    font.setBold(true);
+    heading->setFont(font);
+    QPalette palette = heading->palette();
+    const QColor colour = palette.color(QPalette::Highlight).darker(120);
+    for (const auto group : {QPalette::Active, QPalette::Inactive})
+        palette.setColor(group, QPalette::WindowText, colour);
+    heading->setPalette(palette);
+    return heading;
+}
+
 TEBevel::TEBevel(TEBevelShape shape, const QString &caption, QWidget *parent)
     : QWidget(parent), shape_(shape), caption_(caption.trimmed())
 {

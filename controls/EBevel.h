@@ -60,3 +60,6 @@ private:
 };
 
 Qt::Alignment toQtAlignment(TAlignment alignment);
+
+/// The title of a group of fields, as every screen shows it. It belongs to `parent`.
+TEBevel *groupHeading(const QString &caption, QWidget &parent);

@@ -116,6 +116,7 @@ TEDateEdit::TEDateEdit(QWidget *parent) : TECustomEdit(parent)
 {
     setWidthInCharacters(10);
     setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Fixed);
+    selectOnEnteringClick(*this, *this);
     buttons().add(EditButtons::DropDown);
     buttons().widget(0).setToolTip(tr("Calendrier"));
     buttons().widget(0).setAccessibleName(tr("Calendrier"));

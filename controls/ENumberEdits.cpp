@@ -50,6 +50,7 @@ TECurrencyEdit::TECurrencyEdit(QWidget *parent) : TECustomEdit(parent)
     setAlignment(Qt::AlignRight | Qt::AlignVCenter);
     setWidthInCharacters(12);
     showValue(false);
+    selectOnEnteringClick(*this, *this);
     connect(this, &QLineEdit::textEdited, this, [this] { typed_ = true; });
     restrainTyping(*this, [this](TypedText &typed) {
         // An amount copied from elsewhere comes with blanks, a line end or the euro sign.
@@ -184,6 +185,7 @@ TESpinEdit::TESpinEdit(QWidget *parent) : DataControl(parent)
     setAlignment(Qt::AlignRight | Qt::AlignVCenter);
     setCorrectionMode(CorrectToNearestValue);
     setFocusPolicy(Qt::StrongFocus);
+    selectOnEnteringClick(*this, *lineEdit());
     connect(this, &QSpinBox::valueChanged, this, [this] { DoChange(); });
 }
 

@@ -163,8 +163,14 @@ bool TfrmNCopie::CanAccept()
 
 void TfrmNTransferer::CreateControls()
 {
+    const QString inParts = source_.isSale() ? ::tr("Pour n'en livrer qu'une partie : « Livrer la commande "
+                                                    "», dans la liste des documents de vente.")
+                                             : ::tr("Pour n'en recevoir qu'une partie : « Réceptionner », "
+                                                    "dans la liste des documents d'achat.");
     addContent(Stack{heading(), make(LoadText(TargetKind), kind_).named("imeType").stretch(), dateItem(),
-                     numberItem(), checkBox(MergeLines, merge_, "chkRegroup")});
+                     numberItem(), checkBox(MergeLines, merge_, "chkRegroup"),
+                     note(inParts).when(source_.kind->isOrder() &&
+                                        !TVyPceAchVteComm::IsEtatLivre(source_.deliveryState))});
     addOkCancel();
     for (const int type : std::as_const(targets_))
         kind_->AddIntItem(type, findDocumentKind(type)->name());

@@ -27,11 +27,7 @@ void CriteriaPanel::addSeparator(const QString &caption)
 {
     if (row_ >= 0)
         grid_->setRowMinimumHeight(++row_, Form::spacing(*this));
-    auto *separator = new TEBevel(bsSeparator, caption);
-    QFont bold = font();
-    bold.setBold(true);
-    separator->setFont(bold);
-    grid_->addWidget(separator, ++row_, 0, 1, Columns);
+    grid_->addWidget(groupHeading(caption, *this), ++row_, 0, 1, Columns);
 }
 
 void CriteriaPanel::addWide(QWidget *control)

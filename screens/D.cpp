@@ -66,7 +66,9 @@ void TfrmDialog::reject()
 QSize TfrmDialog::sizeHint() const
 {
     constexpr int LeastCharacters = 48;
-    return QDialog::sizeHint().expandedTo(editSize(*this, LeastCharacters));
+    const QSize size = QDialog::sizeHint().expandedTo(editSize(*this, LeastCharacters));
+    // Once widened, wrapped texts take fewer lines, which would leave a gap above the buttons.
+    return hasHeightForWidth() ? QSize(size.width(), heightForWidth(size.width())) : size;
 }
 
 TEButton *TfrmDialog::addButton(const QString &caption, std::function<void()> click)

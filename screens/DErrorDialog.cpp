@@ -4,6 +4,7 @@
 #include "foundation/AppImages.h"
 #include "widgets/Look.h"
 
+#include <QLabel>
 #include <QStyledItemDelegate>
 
 namespace {
@@ -39,6 +40,8 @@ void TfrmDErrorDialog::CreateControls()
 {
     setWindowTitle(tr("Avertissement"));
     addContent(Form::make({}, list_).named("lstErrors"));
+    addContent(Form::make({}, advice_));
+    advice_->setText(tr("« OK » continue malgré tout ; « Annuler » permet de corriger."));
     list_->setIconSize(QSize(1, 1) * fontMetrics().height());
     list_->setWordWrap(true);
     list_->setTextElideMode(Qt::ElideNone);
@@ -69,6 +72,7 @@ TModalResult TfrmDErrorDialog::ShowModal()
     const bool offersOk = OkOnly || !hasErrors_;
     btnOk->setVisible(offersOk);
     btnCancel->setVisible(!OkOnly);
+    advice_->setVisible(offersOk && !OkOnly);
     (offersOk ? btnOk : btnCancel)->setDefault(true);
     return TfrmDialog::ShowModal();
 }

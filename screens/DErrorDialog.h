@@ -3,6 +3,7 @@
 #include "platform/AppErrors.h"
 #include "screens/D.h"
 
+class QLabel;
 class QListWidget;
 
 /// Shows collected messages, each whole and with the picture of its kind. With an error among them the user
@@ -22,5 +23,6 @@ protected:
 
 private:
     QListWidget *list_ = nullptr;
+    QLabel *advice_ = nullptr;
     bool hasErrors_ = false;
 };

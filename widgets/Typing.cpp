@@ -1,6 +1,7 @@
 #include "widgets/Typing.h"
 
 #include <QApplication>
+#include <QFocusEvent>
 #include <QLabel>
 #include <QLineEdit>
 #include <QTimer>
@@ -51,6 +52,29 @@ private:
     QString before_;
 };
 
+class EnteringClick : public QObject {
+public:
+    EnteringClick(QWidget &field, QLineEdit &edit) : QObject(&edit), edit_(edit)
+    {
+        field.installEventFilter(this);
+        edit.installEventFilter(this);
+    }
+
+private:
+    bool eventFilter(QObject *, QEvent *event) override
+    {
+        if (event->type() == QEvent::FocusIn)
+            entering_ = static_cast<QFocusEvent *>(event)->reason() == Qt::MouseFocusReason;
+        else if (event->type() == QEvent::MouseButtonRelease && std::exchange(entering_, false) &&
+                 !edit_.hasSelectedText())
+            edit_.selectAll();
+        return false;
+    }
+
+    QLineEdit &edit_;
+    bool entering_ = false;
+};
+
 } // namespace
 
 void restrainTyping(QLineEdit &edit, std::function<bool(TypedText &)> rule)
@@ -94,4 +118,9 @@ void tellRefusal(const QWidget &edit, const QString &reason)
     note->move(edit.mapToGlobal(QPoint(0, -note->height())));
     note->setVisible(edit.isVisible());
     QTimer::singleShot(std::chrono::seconds(4), note, &QObject::deleteLater);
+}
+
+void selectOnEnteringClick(QWidget &field, QLineEdit &edit)
+{
+    new EnteringClick(field, edit);
 }

@@ -201,18 +201,8 @@ private:
 
     static QWidget *headingOf(const QString &text, QWidget &parent)
     {
-        auto *heading = new TEBevel(bsSeparator, text, &parent);
-        QFont font = heading->font();
-        font.setBold(true);
-        heading->setFont(font);
-        QPalette palette = heading->palette();
-        palette.setColor(QPalette::Active, QPalette::WindowText,
-                         palette.color(QPalette::Highlight).darker(120));
-        palette.setColor(QPalette::Inactive, QPalette::WindowText,
-                         palette.color(QPalette::Active, QPalette::WindowText));
-        heading->setPalette(palette);
         parent.setAccessibleName(text);
-        return heading;
+        return groupHeading(text, parent);
     }
 
     Part block(const Items &items, QWidget &parent, const QString &heading = {}) const

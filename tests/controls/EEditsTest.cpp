@@ -301,6 +301,21 @@ private slots:
         QCOMPARE(edit->AsCurrency(), Currency::fromString(shown.remove('.').replace(',', '.')));
     }
 
+    void theClickThatEntersANumberSelectsIt()
+    {
+        Between<TECurrencyEdit> edit;
+        edit->SetValue(8.0);
+        edit.enter();
+        edit->clearFocus();
+        QTest::mouseClick(&edit.control, Qt::LeftButton);
+        type("10");
+        QCOMPARE(edit->AsFloat(), 10.0);
+
+        QTest::mouseClick(&edit.control, Qt::LeftButton, {}, QPoint(4, 8));
+        type("2");
+        QCOMPARE(edit->AsFloat(), 210.0);
+    }
+
     void aDoubleClickSelectsTheWholeNumber()
     {
         Between<TECurrencyEdit> edit;

@@ -18,6 +18,7 @@
 <message><source>Aucune application de cet ordinateur n'a pu ouvrir le fichier :
 %1</source><translation>Ninguna aplicación de este equipo ha podido abrir el fichero:
 %1</translation></message>
+<message><source>Aucune donnée à afficher</source><translation>No hay datos que mostrar</translation></message>
 <message><source>Barre ou m&amp;enu :</source><translation>Barra o m&amp;enú:</translation></message>
 <message><source>C&amp;ommandes :</source><translation>C&amp;omandos:</translation></message>
 <message><source>Commence un &amp;groupe</source><translation>Empieza un &amp;grupo</translation></message>
@@ -28,9 +29,12 @@
 <message><source>Orthographe</source><translation>Ortografía</translation></message>
 <message><source>Page &amp;précédente</source><translation>&amp;Atrás</translation></message>
 <message><source>Personnaliser les barres et les menus</source><translation>Personalizar barras y menús</translation></message>
+<message><source>Pour n'en livrer qu'une partie : « Livrer la commande », dans la liste des documents de vente.</source><translation>Para entregar solo una parte, use «Entregar el pedido» en la lista de documentos de venta.</translation></message>
+<message><source>Pour n'en recevoir qu'une partie : « Réceptionner », dans la liste des documents d'achat.</source><translation>Para recibir solo una parte, use «Recibir el pedido» en la lista de documentos de compra.</translation></message>
 <message><source>Remplacer &amp;par :</source><translation>Cambiar &amp;por:</translation></message>
 <message><source>Remplacer &amp;tout</source><translation>Cambiar &amp;todas</translation></message>
 <message><source>Seules les fenêtres MDI peuvent être associées</source><translation>Solo se pueden asociar ventanas MDI</translation></message>
 <message><source>Su&amp;ggestions :</source><translation>Su&amp;gerencias:</translation></message>
+<message><source>« OK » continue malgré tout ; « Annuler » permet de corriger.</source><translation>Pulse «Aceptar» para continuar de todos modos, o «Cancelar» para corregirlo.</translation></message>
 </context>
 </TS>

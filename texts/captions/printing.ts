@@ -11,7 +11,7 @@
 <message><source>Enregistrer sous</source><translation>Guardar como</translation></message>
 <message><source>Envoyer par Mail</source><translation>Enviar por correo</translation></message>
 <message><source>Envoyer par email</source><translation>Enviar por correo electrónico</translation></message>
-<message><source>Exporter</source><translation>Exportar</translation></message>
+<message><source>Exporter</source><translation>Exportar (PDF y otros)</translation></message>
 <message><source>Fermer</source><translation>Cerrar</translation></message>
 <message><source>Il n'y a aucun modèle d'impression dans le dossier « %s ».</source><translation>No hay ningún modelo de impresión en la carpeta «%s».</translation></message>
 <message><source>Imprimer</source><translation>Imprimir</translation></message>

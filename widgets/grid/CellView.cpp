@@ -370,6 +370,11 @@ void CellView::paintLines(QPainter &painter, const QRect &area)
 {
     const int width = bands_.back().left + bands_.back().width - indicatorWidth();
     const int current = currentLine(), count = lineCount();
+    if (count == 0) {
+        painter.setPen(palette().color(QPalette::PlaceholderText));
+        painter.drawText(QRect(0, 0, viewport()->width(), 3 * rowHeightFor(*this)) & viewport()->rect(),
+                         Qt::AlignCenter, tr("Aucune donnée à afficher"));
+    }
     for (int line = topLine(), top = 0; line < count && top <= area.bottom(); ++line) {
         const QRect rect(indicatorWidth(), top, width, lineHeight(line));
         top += rect.height();
