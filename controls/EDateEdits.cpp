@@ -122,9 +122,9 @@ TEDateEdit::TEDateEdit(QWidget *parent) : TECustomEdit(parent)
     buttons().widget(0).setAccessibleName(tr("Calendrier"));
 }
 
-QDateTime TEDateEdit::current() const
+QDateTime TEDateEdit::momentOf(const QString &text) const
 {
-    const QString typed = text().trimmed();
+    const QString typed = text.trimmed();
     if (typed == formatDate(moment_.date()))
         return moment_;
     if (typed.isEmpty())
@@ -153,7 +153,11 @@ QVariant TEDateEdit::GetValue()
 
 void TEDateEdit::SetValue(const QVariant &value)
 {
-    take(convertValue<QDateTime>(value).value_or(QDateTime()), true);
+    const QDateTime moment = convertValue<QDateTime>(value).value_or(QDateTime());
+    if (isChanging() && moment == momentOf(changedText()))
+        showText(changedText());
+    else
+        take(moment, true);
 }
 
 void TEDateEdit::settle()

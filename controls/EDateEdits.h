@@ -37,7 +37,8 @@ protected:
     void settle() override;
 
 private:
-    QDateTime current() const;
+    QDateTime momentOf(const QString &text) const;
+    QDateTime current() const { return momentOf(text()); }
     void take(const QDateTime &moment, bool notify);
 
     QDateTime moment_;

@@ -62,6 +62,7 @@ TECustomEdit::TECustomEdit(QWidget *parent) : DataControl(parent)
         if (showing_)
             return;
         const QScopedValueRollback changing(changing_, true);
+        changedText_ = text();
         DoChange();
     });
 }

@@ -35,6 +35,9 @@ protected:
     void showText(const QString &text);
     /// True while `OnChange` runs.
     bool isChanging() const { return changing_; }
+    /// The text that `OnChange` runs for. A binder that reloads its record at the first key shows the stored
+    /// value and then hands the typed one back, which must reappear as it was typed.
+    const QString &changedText() const { return changedText_; }
 
     void focusInEvent(QFocusEvent *event) override;
     void keyPressEvent(QKeyEvent *event) override;
@@ -42,6 +45,7 @@ protected:
 private:
     EditButtons *buttons_ = nullptr;
     int characters_ = 20;
+    QString changedText_;
     bool showing_ = false;
     bool changing_ = false;
     bool entered_ = false;

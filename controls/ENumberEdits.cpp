@@ -89,9 +89,12 @@ QVariant TECurrencyEdit::ofOwnKind(const QVariant &number) const
 
 QVariant TECurrencyEdit::current() const
 {
-    if (!typed_)
-        return value_;
-    const QVariant number = ofOwnKind(text());
+    return typed_ ? numberOf(text()) : value_;
+}
+
+QVariant TECurrencyEdit::numberOf(const QString &text) const
+{
+    const QVariant number = ofOwnKind(text);
     if (isBounded(format_) && compareValues(number, format_.minValue) < 0)
         return ofOwnKind(format_.minValue);
     if (isBounded(format_) && compareValues(number, format_.maxValue) > 0)
@@ -116,10 +119,11 @@ void TECurrencyEdit::SetValue(const QVariant &value)
     value_ = ofOwnKind(value);
     const bool changed = !sameValue(before, value_);
     // A binder that hands back what is being typed must not turn "1," into "1,00".
-    if (changed || !isChanging()) {
-        typed_ = false;
+    typed_ = isChanging() && sameValue(value_, numberOf(changedText()));
+    if (typed_)
+        showText(changedText());
+    else
         showValue(hasFocus());
-    }
     if (changed)
         DoChange();
 }

@@ -39,6 +39,7 @@ protected:
 private:
     QVariant ofOwnKind(const QVariant &number) const;
     QVariant current() const;
+    QVariant numberOf(const QString &text) const;
     bool accepts(const QString &text) const;
     void showValue(bool forEditing);
 

@@ -66,9 +66,7 @@ void TfrmDialog::reject()
 QSize TfrmDialog::sizeHint() const
 {
     constexpr int LeastCharacters = 48;
-    const QSize size = QDialog::sizeHint().expandedTo(editSize(*this, LeastCharacters));
-    // Once widened, wrapped texts take fewer lines, which would leave a gap above the buttons.
-    return hasHeightForWidth() ? QSize(size.width(), heightForWidth(size.width())) : size;
+    return QDialog::sizeHint().expandedTo(editSize(*this, LeastCharacters));
 }
 
 TEButton *TfrmDialog::addButton(const QString &caption, std::function<void()> click)

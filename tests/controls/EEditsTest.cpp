@@ -301,6 +301,31 @@ private slots:
         QCOMPARE(edit->AsCurrency(), Currency::fromString(shown.remove('.').replace(',', '.')));
     }
 
+    void aReloadAtTheFirstKeyLeavesWhatIsTyped()
+    {
+        const auto afterTyping = [](auto &&edit, const QVariant &stored, const char *keys) {
+            edit->SetValue(stored);
+            edit.enter();
+            bool reloaded = false;
+            edit->OnChange = [&](QObject *) {
+                if (std::exchange(reloaded, true))
+                    return;
+                const QPoint caret = edit->GetCaretPos();
+                const QVariant typed = edit->GetValue();
+                edit->SetValue(stored);
+                edit->SetValue(typed);
+                edit->SetCaretPos(caret);
+            };
+            type(keys);
+            edit->OnChange = nullptr;
+            return edit->text();
+        };
+        QCOMPARE(afterTyping(Between<TECurrencyEdit>(), 4.0, "5,2"), "5,2");
+        QCOMPARE(afterTyping(Between<TECurrencyEdit>(), 4.0, "-3"), "-3");
+        QCOMPARE(afterTyping(Between<TEDateEdit>(), QDate(2020, 3, 9), "15/01/2021"), "15/01/2021");
+        QCOMPARE(afterTyping(Between<TEDateEdit>(), QDate(2020, 3, 9), "05/01/2021"), "05/01/2021");
+    }
+
     void theClickThatEntersANumberSelectsIt()
     {
         Between<TECurrencyEdit> edit;
