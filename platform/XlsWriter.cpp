@@ -73,11 +73,7 @@ QByteArray cellFormatRecord(const XlsStyle &style, int font, int numberFormat, b
                            : style.alignment & Qt::AlignLeft    ? 1
                                                                 : 0;
     LittleEndian data;
-    data.u16(font)
-        .u16(numberFormat)
-        .u16(ofNamedStyle ? 0xFFF5 : 1)
-        .u8(horizontal | (style.wrap ? 8 : 0))
-        .zeros(2);
+    data.u16(font).u16(numberFormat).u16(ofNamedStyle ? 0xFFF5 : 1).u8(horizontal).zeros(2);
     return record(CellFormat, data.u8(ofNamedStyle ? 0 : 0xFC).zeros(8).u16(0x20C0)); // no border, no fill
 }
 

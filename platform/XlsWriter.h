@@ -12,7 +12,6 @@ struct XlsStyle {
     double fontSize = 10;
     bool bold = false;
     bool italic = false;
-    bool wrap = false;
     Qt::Alignment alignment; ///< horizontal; none: by the kind of value
 
     bool operator==(const XlsStyle &) const = default;
