@@ -229,7 +229,10 @@ void TESpeedButton::paintContent(QPainter &painter)
     QSize caption = lying(captionSize());
     const auto [pictureStart, captionStart] =
         placeAlong(whole.width(), picture.width(), caption.width(), margin_, spacing_);
-    caption.setWidth(std::min(caption.width(), whole.width() - captionStart));
+    // The caption of a title bar ends before the close button that lies on it.
+    const QRect covered = childrenRect();
+    const int end = covered.isEmpty() ? whole.width() : covered.left();
+    caption.setWidth(std::min(caption.width(), end - captionStart));
 
     const auto place = [&](int start, QSize size) {
         const QPoint corner(reversed ? whole.width() - start - size.width() : start,

@@ -93,10 +93,13 @@ void TfrmWdFileRepairADO::CreateControls()
     foeDossier->Dialog = {.DefaultExt = GetAppVars().DataFileExt, .Filter = companyFileFilter()};
     SetButtonGlyphs(foeDossier, {Picture::FolderOpen});
 
-    PageType = &addPage({"PageType", TextId{1017}, TextId{1018}, 462},
-                        Stack{make({}, clbTask).named("clbTask").grow(),
-                              note(tr("Recalculés, les compteurs suivent le plus grand code de chaque table "
-                                      ": vérifiez-les ensuite dans les options."))});
+    PageType = &addPage(
+        {"PageType", TextId{1017}, TextId{1018}, 462},
+        Stack{make({}, clbTask).named("clbTask").grow(),
+              note(tr("Les tâches sur tous les verrous ou tous les utilisateurs touchent aussi ceux qui "
+                      "travaillent en ce moment : demandez-leur d'abord d'enregistrer et de quitter.")),
+              note(tr("Recalculés, les compteurs suivent le plus grand code de chaque table "
+                      ": vérifiez-les ensuite dans les options."))});
     fillTasks();
 
     addPage(

@@ -33,6 +33,23 @@ void empty(QLayout &layout)
         delete item;
 }
 
+/// The first cells that say something, by which the user knows the row.
+QString rowInWords(const TEdxDBGrid &grid, int row)
+{
+    constexpr int EnoughCells = 3;
+    const TEADODataSet &rows = *grid.DataSet();
+    QStringList cells;
+    for (const GridColumn &column : grid.Columns()) {
+        using enum GridColumnKind;
+        if (!column.Visible || (column.Kind != Text && column.Kind != Number && column.Kind != Date))
+            continue;
+        const QString text = column.displayText(rows.value(row, rows.indexOfField(column.FieldName)));
+        if (!text.isEmpty() && cells.size() < EnoughCells)
+            cells << text;
+    }
+    return cells.join(" · ");
+}
+
 } // namespace
 
 int TfrmNDList::GetRecordFormId() const
@@ -98,7 +115,10 @@ void TfrmNDList::GetSelection(TFormSelect &selection)
 
 QString TfrmNDList::GetDeleteConfirmText() const
 {
-    return LoadText(dbgrdList->SelectedCount() < 2 ? DeleteOne : DeleteSeveral);
+    if (dbgrdList->SelectedCount() > 1)
+        return LoadText(DeleteSeveral);
+    const QList<int> rows = dbgrdList->SelectedRows();
+    return LoadText(DeleteOne) + (rows.isEmpty() ? QString() : "\n\n" + rowInWords(*dbgrdList, rows.first()));
 }
 
 bool TfrmNDList::DoDelete()

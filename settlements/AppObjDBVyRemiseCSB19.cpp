@@ -95,6 +95,9 @@ QString TVyRemiseCSB19::GetSocieteValue(const QString &name, const QString &defa
 bool TVyRemiseCSB19::InitNewRecord()
 {
     field("csDate").SetAsDate(today());
+    const QVariant mainBank = GetDatabase().value("SELECT bqID FROM Banque WHERE bqPrincipale<>?", {false});
+    if (!isNothing(mainBank))
+        field("csbqID").SetValue(mainBank);
     return true;
 }
 

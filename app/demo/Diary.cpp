@@ -56,16 +56,31 @@ std::unique_ptr<TVyPceAchVte> load(Document stored)
 }
 
 /// `lines` reads "3 NAIL, 1 SAW".
+void addLines(TVyPce &document, const QString &lines)
+{
+    for (const QString &item : lines.split(", ")) {
+        TVyNodePce &line = *document.appendLine();
+        line.SetValue(document.pl().arID, item.section(' ', 1));
+        line.SetValue(document.pl().Qte, item.section(' ', 0, 0).toDouble());
+    }
+}
+
+void moveStock(int type, const QString &reason, const QString &lines)
+{
+    const auto object = FindObjDataClass(type)->create(nullptr);
+    auto &document = static_cast<TVyPce &>(*object);
+    require(document.Append(), "No stock document was started");
+    document.field("seNotes").SetValue(reason);
+    addLines(document, lines);
+    post(document);
+}
+
 Document write(int type, const QString &party, const QString &lines)
 {
     const auto document = createDocument(type);
     require(document->Append(), "No document was started");
     document->field(document->MapFieldEnt("veTiersID")).SetValue(party);
-    for (const QString &item : lines.split(", ")) {
-        TVyNodePce &line = *document->appendLine();
-        line.SetValue(document->pl().arID, item.section(' ', 1));
-        line.SetValue(document->pl().Qte, item.section(' ', 0, 0).toDouble());
-    }
+    addLines(*document, lines);
     post(*document);
     return {type, document->key()};
 }
@@ -166,6 +181,10 @@ void addToDiary(const Record &record)
     goBack(cells["ago"]);
     if (event == "remittance")
         return remit(cells["of"]);
+    if (event == "stock entry")
+        return moveStock(DocType::StockEntry, cells["of"], cells["what"]);
+    if (event == "stock exit")
+        return moveStock(DocType::StockExit, cells["of"], cells["what"]);
     if (event == "payment")
         return pay(named(cells["of"]), valueAs<Currency>(cells["what"].toDouble()));
 

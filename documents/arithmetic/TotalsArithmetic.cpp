@@ -28,7 +28,8 @@ Reduction discountOn(Currency gross, const DocumentTerms &terms, TotalChange cha
 {
     Reduction discount = terms.discount;
     const bool rateStands = change == TotalChange::Refresh || change == TotalChange::DiscountRate;
-    if (rateStands && !terms.amountsWin)
+    // Nothing comes off nothing: no VAT base could take such an amount.
+    if ((rateStands || gross.isZero()) && !terms.amountsWin)
         discount.amount = gross.percent(discount.rate, terms.moneyDecimals);
     else if (!gross.isZero())
         discount.rate = percentage(discount.amount, gross, DiscountRateDecimals);
@@ -38,7 +39,7 @@ Reduction discountOn(Currency gross, const DocumentTerms &terms, TotalChange cha
 Reduction earlyPaymentOn(Currency base, const DocumentTerms &terms, TotalChange change)
 {
     Reduction reduction = terms.earlyPayment;
-    if (change == TotalChange::EarlyPaymentAmount || terms.amountsWin)
+    if ((change == TotalChange::EarlyPaymentAmount && !base.isZero()) || terms.amountsWin)
         reduction.rate = base.isZero() ? 0 : percentage(reduction.amount, base, terms.moneyDecimals);
     else
         reduction.amount = base.percent(reduction.rate, terms.moneyDecimals);

@@ -4,6 +4,7 @@
 #include "documents/transfer/Steps.h"
 #include "foundation/AppDB.h"
 #include "settlements/AppObjDBVyReglement.h"
+#include "settlements/DueDateRules.h"
 #include "settlements/Echeancier.h"
 #include "settlements/TradeSide.h"
 
@@ -84,6 +85,7 @@ void netDocuments(const TradeSide &side, const QString &party, int invoice, int 
     const std::unique_ptr<TReglement> payment = createPayment(side);
     require(payment->Append(), *payment);
     payment->field("rgTiersID").SetAsString(party);
+    payment->SetTypeReg(Means::CreditNote);
     // The credit comes first: it is what pays.
     credited.settle(*payment, -amount);
     owed.settle(*payment, amount);

@@ -32,7 +32,7 @@ QString refusedColumns(const QString &words)
 {
     const QString rule = words.section(": ", 1), column = rule.section('"', 1, 1);
     if (rule.startsWith("abs("))
-        return tr("Le montant est trop grand.") + " (" + column + ')';
+        return tr("Le montant est trop grand.");
     return rule.isEmpty() ? words : '(' + (column.isEmpty() ? rule : column) + ')';
 }
 

@@ -159,6 +159,9 @@ private slots:
              {.discount = {0.03, 0}, .earlyPayment = {5, 50}, .grossBefore = 1000},
              Refresh,
              "0 949.71 949.71 1149.15 1149.15"},
+            // No amount comes off lines that come to nothing.
+            {{}, {.discount = {0, 5}}, DiscountAmount, "0 0 0 0 0"},
+            {{}, {.earlyPayment = {0, 5}, .carriage = 10}, EarlyPaymentAmount, "0 10 10 12.1 12.1"},
             {{}, {.carriage = 10}, Carriage, "0 10 10 12.1 12.1"},
             {{{1, 0, 100, 100}},
              {.carriage = 10, .withSurcharge = true},

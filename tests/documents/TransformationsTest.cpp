@@ -313,6 +313,7 @@ private slots:
                 "SELECT veMontTTC,veDocPaye,veTrans,veIDNext,veIDFactRect FROM PceVenEnt ORDER BY veType"),
             "121,PA," + links + "|-121," + creditState + ',' + links + "|121,NP,False,-1,-1");
         QCOMPARE(shop->owedBy("ANA"), Currency(121 - paid));
+        QCOMPARE(shop->select("SELECT rgTypeReg FROM Reglement WHERE rgMontant=0"), paid < 121 ? "AVO" : "");
         QCOMPARE(shop->onHand("NAIL"), -10);
         QCOMPARE(turn(invoice, SalesCorrective).key, -1);
 

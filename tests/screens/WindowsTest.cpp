@@ -245,7 +245,7 @@ private slots:
 
         desk->press(Qt::Key_Up);
         desk->press(Qt::Key_Delete, Qt::ControlModifier);
-        QCOMPARE(shown(), QStringList{text(473)});
+        QCOMPARE(shown(), QStringList{text(473) + "\n\nIT · Italia (UE)"});
         QCOMPARE(desk->front().GetKey(), "SM");
         QCOMPARE(countries(), "DE,Alemania|ES,España|FR,Francia|SM,San Marino");
         QCOMPARE(locks(), "0");

@@ -207,6 +207,17 @@ private slots:
                      .AddEcheance(shop.directDebits("BEA", {5})[0]));
     }
 
+    void aNewRemittanceProposesOnlyTheMainBank()
+    {
+        RemittingShop shop;
+        for (const bool isMain : {false, true}) {
+            shop.db().execute("UPDATE Banque SET bqPrincipale=? WHERE bqID='3'", {isMain});
+            const auto remittance = create<TVyRemiseCSB19>();
+            QVERIFY(remittance->Append());
+            QCOMPARE(remittance->field("csbqID").GetAsString(), isMain ? "3" : "");
+        }
+    }
+
     void theSelectionTakesOnlyWhatIsFreeAndOwed()
     {
         RemittingShop shop;
