@@ -299,6 +299,10 @@ Item TfrmNDFPceAchVte::deliveryPage()
 Item TfrmNDFPceAchVte::schedulePage()
 {
     TEdxTreeList &view = viewOf(document().GetEcheancier().GetTreeList(), "dueDates", *this);
+    // The reload that may start the edit comes before the key, which the schedule would drop.
+    view.OnKeyDown = [this, &view](const QKeyEvent &key) {
+        return typesText(key) && view.rows().Options().editing && !document().EnsureEditing(false);
+    };
     return Page{tr("Echéances"), control(listPanel(view, scheduleCommands())).grow(),
                 Row{shown("peTotEcheance").caption(tr("Total échéances")).bold(),
                     shown("peEchReste").caption(tr("Reste à répartir")).bold()}};

@@ -73,11 +73,22 @@ void TVyTreeListLivr::show(const TVyNodePce &line, TNodeCom &row)
     }
 }
 
+bool TVyTreeListLivr::takesQuantity(const RowNode &row, const TreeColumn *column) const
+{
+    const bool open = !row.isEmptyCell(remaining_) || !row.isEmptyCell(toDeliver_);
+    return column == toDeliver_ && open && !order_->Lines().ReadOnly && !order_->IsReadOnly();
+}
+
+bool TVyTreeListLivr::acceptsTyping()
+{
+    // The reload that may start the edit comes before the key, which `DoEditing` would drop.
+    return !FocusedNode() || !takesQuantity(*FocusedNode(), FocusedColumn()) || order_->EnsureEditing(false);
+}
+
 bool TVyTreeListLivr::DoEditing(RowNode &node, TreeColumn &column)
 {
-    const bool open = !node.isEmptyCell(remaining_) || !node.isEmptyCell(toDeliver_);
-    return &column == toDeliver_ && open && !order_->Lines().ReadOnly && !order_->IsReadOnly() &&
-           TTreeListCom::DoEditing(node, column) && order_->EnsureEditing(true);
+    return takesQuantity(node, &column) && TTreeListCom::DoEditing(node, column) &&
+           order_->EnsureEditing(true);
 }
 
 void TVyTreeListLivr::SetNodeText(RowNode &node, const TreeColumn &column, const QVariant &cell)

@@ -17,6 +17,7 @@ public:
     void synchronize();
 
     void SetNodeText(RowNode &node, const TreeColumn &column, const QVariant &cell) override;
+    bool acceptsTyping() override;
     CellHeight DoCalcRowLineHeight(const RowNode &node, const TreeColumn &column) const override;
 
 protected:
@@ -25,6 +26,7 @@ protected:
 
 private:
     TVyNodePce *lineOf(const RowNode &row) const;
+    bool takesQuantity(const RowNode &row, const TreeColumn *column) const;
     void show(const TVyNodePce &line, TNodeCom &row);
 
     TVyPceAchVteCommLivr *order_ = nullptr;

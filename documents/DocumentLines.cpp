@@ -55,9 +55,21 @@ bool isZeroFigure(const TreeColumn &column, const QVariant &cell)
     }
 }
 
-/// "3 - 21,00" is code 3, a text without a dash is none, and a number that is no code changes nothing.
-int vatCodeOfLabel(const QString &label, int present)
+/// A number typed alone is one of the rates, or else a code.
+int vatCodeOfNumber(double number, const TTva &vat, int present)
 {
+    for (int code = 0; code < VatCodeCount; ++code) {
+        if (qFuzzyCompare(1 + vat.GetRate(code), 1 + number))
+            return code;
+    }
+    return number >= 0 && number < VatCodeCount && number == int(number) ? int(number) : present;
+}
+
+/// "3 - 21,00" is code 3, words are none, and a number that names no code changes nothing.
+int vatCodeOfLabel(const QString &label, const TTva &vat, int present)
+{
+    if (const auto number = convertValue<double>(QString(label).remove('%').trimmed()))
+        return vatCodeOfNumber(*number, vat, present);
     bool isNumber = false;
     const int code = label.contains('-') ? label.section('-', 0, 0).trimmed().toInt(&isNumber) : NoVatCode;
     if (!isNumber)
@@ -328,8 +340,9 @@ void TVyTreeListPce::SetNodeText(RowNode &node, const TreeColumn &column, const 
 
     auto &line = static_cast<TVyNodePce &>(node);
     if (&column == document->pl().TVA)
-        line.SetTVA(line.isEmptyCell(&column) ? line.TVA()
-                                              : vatCodeOfLabel(line.GetAsString(&column), line.TVA()));
+        line.SetTVA(line.isEmptyCell(&column)
+                        ? line.TVA()
+                        : vatCodeOfLabel(line.GetAsString(&column), document->Tva(), line.TVA()));
     if (document->calcState() != CalcState::Updating && document->calcState() != CalcState::AddingBlanks)
         DoLineCellChanged(line, column);
 }

@@ -8,6 +8,7 @@
 #include "screens/FormHandles.h"
 #include "screens/NarrowWindow.h"
 #include "widgets/Help.h"
+#include "widgets/grid/TreeListView.h"
 
 #include <QApplication>
 #include <QBoxLayout>
@@ -186,6 +187,13 @@ void ScreenWindow::arrangeTabOrder()
 
 void ScreenWindow::commitFocusedControl()
 {
+    // The editor of a cell stays open when the focus goes nowhere.
+    for (QWidget *holder = focusWidget(); holder && holder != this; holder = holder->parentWidget()) {
+        if (auto *grid = dynamic_cast<TreeListView *>(holder)) {
+            grid->commitEditor();
+            break;
+        }
+    }
     const QPointer<QWidget> focused = focusWidget();
     if (focused)
         focused->clearFocus();

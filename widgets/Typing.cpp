@@ -1,5 +1,7 @@
 #include "widgets/Typing.h"
 
+#include "platform/Prompts.h"
+
 #include <QApplication>
 #include <QFocusEvent>
 #include <QLabel>
@@ -11,6 +13,33 @@
 namespace {
 
 int refusalsTold = 0;
+
+/// While it lives, an error message counts as a refusal: that is how a record turns down an unknown code.
+class RefusalWatch : public Prompts {
+public:
+    RefusalWatch() : shown_(prompts()), former_(installPrompts(this)) {}
+    ~RefusalWatch() override { installPrompts(former_); }
+    Q_DISABLE_COPY_MOVE(RefusalWatch)
+
+    Answer show(const Message &message) override
+    {
+        refusalsTold += message.kind == MessageKind::Error;
+        return shown_.show(message);
+    }
+    ErrorListAnswer showErrors(const TAppErrors &errors, const ErrorListOptions &options) override
+    {
+        return shown_.showErrors(errors, options);
+    }
+    QString chooseFile(const FileChoice &choice) override { return shown_.chooseFile(choice); }
+    std::optional<QString> askText(const TextRequest &request) override { return shown_.askText(request); }
+    bool showProgress(const Progress &progress) override { return shown_.showProgress(progress); }
+    void hideProgress() override { shown_.hideProgress(); }
+    void setBusy(bool busy) override { shown_.setBusy(busy); }
+
+private:
+    Prompts &shown_;
+    Prompts *const former_;
+};
 
 /// What follows the caret was there before, and so was the start that both texts share.
 TypedText changeOf(const QString &before, const QString &after, int caret)
@@ -93,6 +122,7 @@ QString fittingPart(const QString &added, qsizetype kept, int maxLength)
 bool keepsTyping(const std::function<void()> &commit)
 {
     const int before = refusalsTold;
+    const RefusalWatch watch;
     commit();
     return refusalsTold == before;
 }

@@ -227,7 +227,8 @@ bool TTreeListCom::CanShowEditor(RowNode &node, TreeColumn &column)
 
 bool TTreeListCom::acceptsTyping()
 {
-    return ReadOnly || passesEditGate();
+    // A reload doesn't swallow the key: those that follow would arrive alone, and 12 would become 2.
+    return ReadOnly || !CheckEditing || !DataObject || DataObject->EnsureEditing(false);
 }
 
 bool TTreeListCom::DoEditing(RowNode &node, TreeColumn &column)

@@ -208,6 +208,21 @@ private slots:
         QCOMPARE(shop->headerOf(shop->post(*invoice), "veMontHTNet,veTVA"), "130,21");
     }
 
+    void aNumberTypedAsVatIsARateOrACode()
+    {
+        const auto invoice = shop->draft(SalesInvoice, "ANA");
+        TVyNodePce &line = shop->addLine(*invoice, {"NAIL", 1, 30});
+        for (const auto &[typed, shown] : {std::pair("10", "2 - 10,00"),
+                                           {"21 %", "3 - 21,00"},
+                                           {"10,00", "2 - 10,00"},
+                                           {"55", "2 - 10,00"},
+                                           {"3", "3 - 21,00"},
+                                           {"0", ""}}) {
+            line.SetText(invoice->pl().TVA, typed);
+            QCOMPARE(line.GetAsString(invoice->pl().TVA), shown);
+        }
+    }
+
     void carriageWithoutVatCodeIsChargedUntaxed()
     {
         const auto invoice = shop->draft(SalesInvoice, "ANA", Hundred);

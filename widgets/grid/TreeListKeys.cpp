@@ -154,7 +154,8 @@ void TreeListView::keyPressEvent(QKeyEvent *event)
 void TreeListView::inputMethodEvent(QInputMethodEvent *event)
 {
     guarded([&] {
-        if (!isEditing() && !event->commitString().isEmpty() && list_->Options().editing && ShowEditor())
+        if (!isEditing() && !event->commitString().isEmpty() && list_->Options().editing &&
+            list_->acceptsTyping() && ShowEditor())
             QApplication::sendEvent(editor_.widget, event);
     });
 }

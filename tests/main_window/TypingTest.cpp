@@ -1,0 +1,310 @@
+// What is typed is what is stored: every edit and cell of every record form, as the first change of a stored
+// record.
+
+#include "business/AppObjRegistry.h"
+#include "business/CtrlLinks.h"
+#include "business/rows/RowList.h"
+#include "controls/EDateEdits.h"
+#include "controls/ENumberEdits.h"
+#include "controls/ERichEdit.h"
+#include "controls/EdxTreeList.h"
+#include "documents/articles/Tariffs.h"
+#include "foundation/AppDB.h"
+#include "main_window/Program.h"
+#include "platform/Rtf.h"
+#include "screens/NDF.h"
+#include "screens/ScreenIds.h"
+#include "tests/documents/TradeShop.h"
+#include "tests/screens/Desk.h"
+#include "tests/support/Test.h"
+
+namespace {
+
+enum class Way {
+    Saving,   ///< begins with a dead key, and saves without leaving the edit
+    Leaving,  ///< just after a colleague has saved the record, so that the first key reloads it; then Tab
+    Amending, ///< likewise, but replaces only the first character
+};
+
+/// Counter-values, totals and margins are derived again from what they change, and a VAT cell shows a label.
+bool holdsSomethingElse(const QString &name)
+{
+    static const QRegularExpression derived("(Frf|^ar.*F|lMontHT|MontHTNet|MontTTC|MargeHT|Marque|lTVA)$");
+    return name.contains(derived);
+}
+
+/// A value as the keys that give it.
+QString asKeys(const QVariant &value)
+{
+    const QString text = valueAs<QString>(value);
+    return text.startsWith("{\\rtf") ? RtfToPlainText(text).trimmed() : text;
+}
+
+/// A field or a cell.
+struct Target {
+    QString name;
+    TEditCharCase charCase;
+    int length;
+    std::function<QVariant()> value;
+};
+
+/// Suits the kind of edit. Empty for what takes no typing.
+QString keysFor(const QWidget *edit, Way way, bool whole = false)
+{
+    const bool saves = way == Way::Saving;
+    const auto *number = qobject_cast<const TECurrencyEdit *>(edit);
+    if (number && number->DecimalPlaces() > 0 && !whole)
+        return saves ? "0,7" : "1,4";
+    if (number || qobject_cast<const TESpinEdit *>(edit))
+        return saves ? "03" : "02";
+    if (qobject_cast<const TEDateEdit *>(edit))
+        return saves ? "07/04/2010" : "21/03/2010";
+    if (qobject_cast<const TEEdit *>(edit) || qobject_cast<const TEMemo *>(edit) ||
+        qobject_cast<const TERichEdit *>(edit))
+        return saves ? "Íñigo d'Or" : "Añó 1,5 €";
+    return {};
+}
+
+class Typist {
+public:
+    Typist(Desk &desk, TfrmNDForm &form) : desk_(desk), form_(form), object_(form.objectAs()) {}
+
+    QStringList faults;
+
+    void fillEverything(Way way)
+    {
+        way_ = way;
+        startAfresh();
+        const TCtrlLinks &links = object_.GetCtrlLinks();
+        for (int index = 0; index < links.Count(); ++index) {
+            auto *edit = qobject_cast<QWidget *>(links.GetItem(index).Control());
+            const TAppObjField &field = *links.GetItem(index).GetField();
+            if (!keysFor(edit, way).isEmpty() && !field.GetReadOnly() &&
+                !holdsSomethingElse(field.GetFieldName()) && enter(*edit))
+                fillField(*edit, field);
+        }
+        for (TEdxTreeList *grid : form_.findChildren<TEdxTreeList *>()) {
+            for (TreeColumn *column : QList(grid->rows().columns())) {
+                if (grid->rows().Count() > 0 && column->Visible() && !holdsSomethingElse(column->Name()) &&
+                    way != Way::Amending && enter(*grid))
+                    fillCell(*grid, *column);
+            }
+        }
+    }
+
+private:
+    bool enter(QWidget &control)
+    {
+        form_.focusControl(control);
+        desk_.settle();
+        return control.hasFocus() && control.isVisible() && !control.property("readOnly").toBool();
+    }
+
+    void fillField(const QWidget &edit, const TAppObjField &field)
+    {
+        const Target target{field.GetFieldName(), field.CharCase, field.Size, [&] { return field.Value(); }};
+        if (way_ != Way::Amending) {
+            desk_.press(Qt::Key_A, Qt::ControlModifier);
+            const QString keys = keysFor(&edit, way_, field.GetDataType() == varInteger);
+            typeAndCheck(target, keys, keys);
+        } else if (const QString former = asKeys(field.Value()); !former.isEmpty()) {
+            desk_.press(Qt::Key_Home);
+            typeAndCheck(target, "1", '1' + former.mid(1));
+        }
+    }
+
+    void fillCell(TEdxTreeList &grid, TreeColumn &column)
+    {
+        RowList &rows = grid.rows();
+        const auto goToCell = [&] {
+            rows.SetFocusedNode(rows.Item(0));
+            rows.SetFocusedColumn(&column);
+        };
+        // A look at the cell's editor; the typing begins without one.
+        goToCell();
+        const QString keys = grid.ShowEditor() ? keysFor(grid.InplaceEditor(), way_) : QString();
+        startAfresh();
+        goToCell();
+        const auto value = [&] { return rows.Count() > 0 ? rows.Item(0)->cell(&column) : QVariant(); };
+        if (!keys.isEmpty())
+            typeAndCheck({column.Name(), column.CharCase, column.MaxLength, value}, keys, keys);
+    }
+
+    void typeAndCheck(const Target &target, const QString &keys, QString expected)
+    {
+        const QString &counter = object_.EditCounterField;
+        if (way_ != Way::Saving && !counter.isEmpty())
+            GetAppDatabase().execute(
+                QString("UPDATE %1 SET %2=COALESCE(%2,0)+1").arg(object_.TableName, counter));
+        if (way_ == Way::Amending)
+            desk_.press(Qt::Key_Delete);
+        const bool deadKey = way_ == Way::Saving && keys.front().isLetter();
+        if (deadKey) {
+            QInputMethodEvent letter;
+            letter.setCommitString(keys.front());
+            QApplication::sendEvent(QApplication::focusWidget(), &letter);
+        }
+        desk_.type(keys.mid(deadKey));
+        if (way_ == Way::Saving)
+            save();
+        else
+            desk_.press(Qt::Key_Tab);
+
+        if (target.charCase != ecNormal)
+            expected = target.charCase == ecUpperCase ? expected.toUpper() : expected.toLower();
+        expected = (target.length > 0 ? expected.left(target.length) : expected).trimmed();
+        if (expected == "02" || expected == "03")
+            expected.remove(0, 1);
+        // What is refused must be explained, and must stop the save.
+        const bool refused = !scriptedPrompts().shown.isEmpty() && form_.IsModified();
+        if (const QString held = asKeys(target.value()); held != expected && !refused)
+            faults << QString("%1 holds «%2» instead of «%3»").arg(target.name, held, expected);
+        startAfresh();
+    }
+
+    /// As by its key, which leaves the focus in the edit.
+    void save()
+    {
+        form_.findChild<QAction *>("actPost")->trigger();
+        desk_.settle();
+        if (!form_.IsModified())
+            object_.Reload();
+    }
+
+    void startAfresh()
+    {
+        if (QWidget *droppedDown = QApplication::activePopupWidget())
+            droppedDown->close();
+        for (TEdxTreeList *grid : form_.findChildren<TEdxTreeList *>())
+            grid->cancelEditor();
+        object_.Cancel();
+        // A deposit opens the form of its payment.
+        scriptedPrompts().answers = {Answer::No};
+        closeNavigators(form_.Handle());
+        desk_.settle();
+        scriptedPrompts().reset();
+    }
+
+    Desk &desk_;
+    TfrmNDForm &form_;
+    TAppObjDB &object_;
+    Way way_ = Way::Leaving;
+};
+
+/// A record for that form: the one that is made for it, or else the last of its table.
+QVariant recordFor(TradeShop &shop, int formId)
+{
+    shop.customer("ANA");
+    shop.supplier("ACME");
+    shop.article("NAIL", {{"arSuiviStk", false}, {"arPV", 20}, {"arPR", 10}});
+    const Items items = {{"NAIL", 3, "20.00"_eur}};
+
+    if (const DocumentKind *kind = findDocumentKind(formId)) {
+        if (kind->isDeposit())
+            return shop.deposit("ANA", "121.00"_eur, formId).key;
+        if (kind->family != DocFamily::Stock)
+            return shop.enter(kind->storedType(), kind->family == DocFamily::Sales ? "ANA" : "ACME", items)
+                .key;
+        const auto document = TVyPce::CreatePceByType(formId);
+        document->Append();
+        shop.addLine(*document, {shop.article("BOLT"), 4, 2});
+        return shop.post(*document).key;
+    }
+    switch (formId) {
+    case Screen::Article: {
+        const auto article = shop.open<TVyArticle>("NAIL");
+        article->Edit();
+        RowList &tariffs = article->Tariffs();
+        tariffs.Item(0)->SetValue(tariffs.ColumnByName("atfoID"), "ACME");
+        tariffs.Item(0)->SetValue(tariffs.ColumnByName("atPaPublic"), 10);
+        shop.save(*article);
+        return "NAIL";
+    }
+    case Screen::Prospect: return shop.prospect("PIA");
+    case Screen::Representative: return shop.representative("REP");
+    case Screen::CustomerContact: return shop.contact("Eva", "ANA");
+    case Screen::ProspectContact: return shop.contact<TVyContactProspect>("Eva", shop.prospect("PIA"));
+    case Screen::SupplierContact: return shop.contact<TVyContactFournisseur>("Eva", "ACME");
+    case Screen::CustomerPayment: return shop.pay(shop.invoice("ANA", items), "50.00"_eur);
+    case Screen::SupplierPayment: return shop.pay(shop.purchase("ACME", items), "50.00"_eur);
+    case Screen::Bank: shop.remittingBank("3"); return "3";
+    case Screen::Remittance:
+        shop.remittingBank("3");
+        return shop.remit(shop.directDebits(shop.debtor("BEA"), {"50.00"_eur}));
+    }
+
+    const auto object = FindObjDataClass(formId)->create(nullptr);
+    const QString table = static_cast<TAppObjDB &>(*object).TableName;
+    const QString lastKey = QString("SELECT MAX(%1) FROM %2").arg(object->KeyFields, table);
+    if (isNothing(shop.db().value(lastKey))) {
+        FieldValues required = {{object->KeyFields, "1"}};
+        for (const TAppObjField *field : object->GetFields().stored()) {
+            if (!field->Nullable && field->GetFieldName() != object->KeyFields)
+                required.append(
+                    {field->GetFieldName(), isNothing(field->DefaultValue) ? "1" : field->DefaultValue});
+        }
+        shop.insert(table, required);
+    }
+    return shop.db().value(lastKey);
+}
+
+/// The forms of documents differ little, so a few kinds stand for all.
+bool isTried(int formId)
+{
+    using namespace DocType;
+    return !findDocumentKind(formId) ||
+           QList<int>{SalesInvoice, DepositInvoice, PurchaseOrder, SalesOrderDelivery, StockEntry}.contains(
+               formId);
+}
+
+} // namespace
+
+class TypingTest : public QObject {
+    Q_OBJECT
+
+private slots:
+    void initTestCase() { registerProgram(); }
+
+    void whatIsTypedIsStored_data()
+    {
+        QTest::addColumn<int>("formId");
+        for (const NavigatorClass *type : GetNavigatorClassList()) {
+            if (type->isRecordForm && type == FindNavigatorClass(type->FormId) && isTried(type->FormId))
+                QTest::newRow(qPrintable(type->name)) << type->FormId;
+        }
+    }
+
+    void whatIsTypedIsStored()
+    {
+        QFETCH(int, formId);
+        TradeShop shop;
+        Desk desk;
+        Typist typist(desk, desk.open<TfrmNDForm>(formId, {.key = recordFor(shop, formId)}));
+        typist.fillEverything(Way::Leaving);
+        // A delivery becomes another document when it is saved.
+        if (formId != DocType::SalesOrderDelivery)
+            typist.fillEverything(Way::Saving);
+        typist.fillEverything(Way::Amending);
+        QVERIFY2(typist.faults.isEmpty(), qPrintable('\n' + typist.faults.join('\n')));
+    }
+
+    void anInvoiceIsNotIssuedToTheFormerCustomerWhenTheNewCodeIsRefused()
+    {
+        TradeShop shop;
+        shop.customer("ANA");
+        shop.article("NAIL", {{"arSuiviStk", false}, {"arPV", 20}});
+        Desk desk;
+        desk.open(DocType::SalesInvoice, {.append = true});
+        desk.type("ANA\nNAIL\n");
+        desk.focus("veTiersID");
+        desk.press(Qt::Key_A, Qt::ControlModifier);
+        desk.type("BAE");
+        desk.press(Qt::Key_F8);
+        QCOMPARE(shop.select("SELECT veTiersID FROM PceVenEnt"), "");
+        desk.press(Qt::Key_F8);
+        QCOMPARE(shop.select("SELECT veTiersID FROM PceVenEnt"), "ANA");
+    }
+};
+
+TARVOS_TEST(TypingTest)
+#include "TypingTest.moc"
