@@ -32,7 +32,6 @@ void tellRefusal(const QWidget &edit, const QString &reason);
 /// the edit has a value that the user never saw.
 bool keepsTyping(const std::function<void()> &commit);
 
-
 /// The click that enters `edit` selects its text, as Tab does: what is typed next would otherwise join it,
 /// and 10 over 8 % would give 108 %. A drag still selects a part, and a further click places the caret.
 /// `field` is what takes the focus: the edit itself, or the spin box around it.

@@ -50,11 +50,15 @@ public:
 private:
     qint64 freeSpace() const
     {
-        const qint64 free = drive_.freeSpace ? drive_.freeSpace() : QStorageInfo(drive_.folder).bytesAvailable();
+        const qint64 free =
+            drive_.freeSpace ? drive_.freeSpace() : QStorageInfo(drive_.folder).bytesAvailable();
         return free < 0 ? std::numeric_limits<qint64>::max() / 2 : free;
     }
 
-    bool isAccessible() const { return FolderExists(drive_.folder) && CheckFolderAccess(drive_.folder, true); }
+    bool isAccessible() const
+    {
+        return FolderExists(drive_.folder) && CheckFolderAccess(drive_.folder, true);
+    }
 
     /// A confirmed Cancel throws; one that the user takes back is given like any other answer.
     Answer askUser(const QString &text, MessageKind kind, Answers buttons, Answer usual = Answer::Ok) const
@@ -93,7 +97,8 @@ private:
     {
         for (bool askFirst = disk_ > 1;; askFirst = false) {
             if (askFirst || !isAccessible())
-                askUser(LoadText(InsertDisk) + " : " + QString::number(disk_), MessageKind::Warning, Answer::Ok);
+                askUser(LoadText(InsertDisk) + " : " + QString::number(disk_), MessageKind::Warning,
+                        Answer::Ok);
             if (isAccessible() && diskWillDo())
                 return;
         }
