@@ -77,8 +77,14 @@ void TCtrlLink::RefreshControl() const
 void TCtrlLink::ReadControl() const
 {
     TAppObjField *field = GetField();
-    if (field && as() && !as<IECaptionControl>())
-        field->SetValue(as()->GetValue());
+    if (!field || !as() || as<IECaptionControl>())
+        return;
+    const QVariant value = as()->GetValue();
+    // An edit of numbers shows Null as 0. Passing through it must not start an edit, and lock the record.
+    const bool zeroForNull =
+        field->IsNull() && field->GetDataType() != varString && convertValue<double>(value) == 0.0;
+    if (!zeroForNull || object_.IsModified())
+        field->SetValue(value);
 }
 
 TCtrlLink &TCtrlLinks::AddLink(QObject *control, const QString &fieldName)

@@ -127,7 +127,10 @@ QStringList faultsOf(Desk &desk, const NavigatorClass &type)
         checkBindings(window, faults);
         checkActions(window, faults);
         checkHalfWidth(desk, window, faults);
+        const bool wasModified = window.IsModified();
         turnPages(desk, window, faults);
+        if (window.IsModified() && !wasModified)
+            faults << "Tab alone changes the record";
     });
     faults << scriptedPrompts().takeShown();
 
