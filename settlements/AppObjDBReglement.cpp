@@ -35,7 +35,7 @@ TReglement::~TReglement() = default;
 
 void TReglement::closing()
 {
-    OnBanqueChange = OnMontantChange = OnTypeRegChange = nullptr;
+    OnBanqueChange = OnMontantChange = OnMontantRefused = OnTypeRegChange = nullptr;
     TAppObjDB::closing();
     unlockRelated();
     schedule_.reset();
