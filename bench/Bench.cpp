@@ -1,6 +1,6 @@
 #include "bench/Bench.h"
 
-#include "platform/Files.h"
+#include "platform/files/Files.h"
 
 #include <QElapsedTimer>
 

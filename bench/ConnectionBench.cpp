@@ -1,5 +1,5 @@
 #include "bench/Bench.h"
-#include "platform/Clock.h"
+#include "platform/values/Clock.h"
 #include "platform/database/SqliteFile.h"
 #include "tests/platform/DatabaseFixture.h"
 

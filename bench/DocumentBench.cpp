@@ -3,7 +3,7 @@
 
 #include "bench/Bench.h"
 #include "documents/Registration.h"
-#include "platform/Clock.h"
+#include "platform/values/Clock.h"
 #include "platform/database/SqliteFile.h"
 #include "tests/documents/TradeShop.h"
 

@@ -1,10 +1,10 @@
 // The invoice form in a company of 100,000 documents; each time includes the painting.
 
 #include "bench/Bench.h"
-#include "document_screens/NDFPce.h"
+#include "document_screens/forms/DocumentForm.h"
 #include "document_screens/Registration.h"
-#include "foundation/AppDB.h"
-#include "platform/Clock.h"
+#include "foundation/company/Database.h"
+#include "platform/values/Clock.h"
 #include "tests/documents/TradeShop.h"
 #include "tests/screens/Desk.h"
 

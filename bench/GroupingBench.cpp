@@ -1,7 +1,7 @@
 // 250 delivery notes of three stock lines, for 25 customers, become 25 invoices.
 
 #include "bench/Bench.h"
-#include "foundation/AppObjVy.h"
+#include "foundation/options/ProductOptions.h"
 #include "tests/documents/TradeShop.h"
 
 namespace {

@@ -1,10 +1,10 @@
 // List windows in a company of 100,000 invoices and as many customers.
 
 #include "bench/Bench.h"
-#include "controls/EListEdits.h"
-#include "document_screens/NDLPce.h"
+#include "controls/edits/ListEdits.h"
+#include "document_screens/lists/DocumentList.h"
 #include "document_screens/Registration.h"
-#include "foundation/DataSet.h"
+#include "foundation/data_sets/DataSet.h"
 #include "tests/documents/TradeShop.h"
 #include "tests/platform/StatementProbe.h"
 #include "tests/screens/Desk.h"

@@ -1,8 +1,8 @@
 // A backup costs little more than packing the files, and regenerating the stock grows with the documents.
 
 #include "bench/Bench.h"
-#include "foundation/AppToolsDB.h"
-#include "maintenance/AppFileRepairVy.h"
+#include "foundation/tools/SqlText.h"
+#include "maintenance/company/ProductRepairs.h"
 #include "maintenance/backup/Backup.h"
 #include "maintenance/backup/RunLog.h"
 #include "tests/documents/TradeShop.h"

@@ -1,11 +1,11 @@
 // Making a company whose list of post codes covers the whole country.
 
 #include "bench/Bench.h"
-#include "foundation/AppFiles.h"
-#include "foundation/AppOptions.h"
-#include "maintenance/ReferenceData.h"
-#include "maintenance/WdFileNewADOVy.h"
-#include "platform/Files.h"
+#include "foundation/installation/Paths.h"
+#include "foundation/options/Options.h"
+#include "maintenance/company/ReferenceData.h"
+#include "maintenance/wizards/ProductNewCompanyWizard.h"
+#include "platform/files/Files.h"
 #include "tests/business/ProductCompany.h"
 
 #include <QLineEdit>

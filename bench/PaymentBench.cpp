@@ -1,10 +1,10 @@
 // Saving a payment takes no longer in a large company than in a small one.
 
 #include "bench/Bench.h"
-#include "platform/Clock.h"
-#include "settlements/AppObjDBVyReglement.h"
-#include "settlements/Balances.h"
-#include "settlements/TreeListEcheancier.h"
+#include "platform/values/Clock.h"
+#include "settlements/payments/ProductPayments.h"
+#include "settlements/third_parties/Balances.h"
+#include "settlements/due_dates/ScheduleRows.h"
 #include "tests/platform/StatementProbe.h"
 #include "tests/settlements/Shop.h"
 

@@ -1,8 +1,8 @@
 // The time of a remittance grows no faster than the number of its debits.
 
 #include "bench/Bench.h"
-#include "platform/Clock.h"
-#include "settlements/AppObjDBVyRemiseCSB19.h"
+#include "platform/values/Clock.h"
+#include "settlements/remittances/Remittance.h"
 #include "tests/settlements/Shop.h"
 
 namespace {

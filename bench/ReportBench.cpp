@@ -1,5 +1,5 @@
 #include "bench/Bench.h"
-#include "platform/Format.h"
+#include "platform/values/Format.h"
 #include "tests/platform/StatementProbe.h"
 #include "tests/reports/ReportFixture.h"
 

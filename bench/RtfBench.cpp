@@ -1,5 +1,5 @@
 #include "bench/Bench.h"
-#include "platform/Rtf.h"
+#include "platform/office_formats/Rtf.h"
 
 namespace {
 

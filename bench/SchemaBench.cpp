@@ -1,6 +1,6 @@
 #include "bench/Bench.h"
-#include "business/AppDictionaryVy.h"
-#include "foundation/roDicoConnectorADO.h"
+#include "business/schema/ProductSchema.h"
+#include "foundation/dictionary/EngineConnector.h"
 #include "tests/platform/DatabaseFixture.h"
 
 namespace {

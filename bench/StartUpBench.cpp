@@ -1,10 +1,10 @@
 // From the start of a process to its main window waiting for the user, with a company of 100,000 invoices.
 
 #include "bench/Bench.h"
-#include "foundation/AppDBADO.h"
+#include "foundation/company/DatabaseLocation.h"
 #include "main_window/Program.h"
-#include "screens/AppMain.h"
-#include "screens/MDI.h"
+#include "screens/frame/Application.h"
+#include "screens/frame/MainFrame.h"
 #include "tests/foundation/TestCompany.h"
 #include "widgets/Look.h"
 

@@ -1,5 +1,5 @@
 #include "bench/Bench.h"
-#include "documents/AppObjVyStock.h"
+#include "documents/stock/ProductStock.h"
 #include "platform/database/SqliteFile.h"
 #include "tests/documents/StockShop.h"
 

@@ -1,8 +1,8 @@
 // A company of 100,000 customers, of whom one has 10,000 invoices, each with a due date that was paid.
 
 #include "bench/Bench.h"
-#include "main_window/NDFTiers.h"
-#include "settlements/Balances.h"
+#include "record_screens/third_parties/ThirdPartyForm.h"
+#include "settlements/third_parties/Balances.h"
 #include "tests/platform/StatementProbe.h"
 #include "tests/screens/Desk.h"
 #include "tests/settlements/Shop.h"

@@ -1,6 +1,6 @@
 #include "tests/business/ProductCompany.h"
 
-#include "business/AppParams.h"
+#include "business/company/Parameters.h"
 #include "business/Registration.h"
 #include "foundation/Registration.h"
 #include "tests/platform/DatabaseFixture.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/Value.h"
+#include "platform/values/Value.h"
 #include "tests/foundation/TestCompany.h"
 
 /// Comes first among the bases, so that the company is made by the product's classes.

@@ -1,5 +1,5 @@
-#include "business/rows/TreeListCom.h"
-#include "foundation/roDico.h"
+#include "business/objects/DetailRows.h"
+#include "foundation/dictionary/Dictionary.h"
 #include "tests/support/Test.h"
 
 namespace {

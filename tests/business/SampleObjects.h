@@ -2,7 +2,7 @@
 
 // Bare business objects on the product's tables, without any rule of their own.
 
-#include "business/AppObjDBMD.h"
+#include "business/objects/MasterDetailObject.h"
 #include "business/Registration.h"
 #include "foundation/Registration.h"
 #include "tests/foundation/TestCompany.h"

@@ -1,5 +1,5 @@
-#include "controls/EdxInspector.h"
-#include "foundation/AppImages.h"
+#include "controls/grids/InspectorRows.h"
+#include "foundation/installation/PictureLibrary.h"
 #include "tests/controls/Looking.h"
 #include "tests/support/Test.h"
 #include "tests/widgets/Keyboard.h"

@@ -1,10 +1,10 @@
-#include "controls/EComCtrls.h"
-#include "controls/EWizard2.h"
-#include "foundation/AppImages.h"
+#include "controls/panels/PagesAndStatusBar.h"
+#include "controls/panels/WizardControl.h"
+#include "foundation/installation/PictureLibrary.h"
 #include "tests/controls/Looking.h"
 #include "tests/support/Test.h"
 #include "tests/widgets/Keyboard.h"
-#include "widgets/Help.h"
+#include "widgets/HelpContext.h"
 #include "widgets/Look.h"
 
 #include <QCheckBox>

@@ -1,5 +1,5 @@
 #include "documents/trade/Deposits.h"
-#include "foundation/AppObjVy.h"
+#include "foundation/options/ProductOptions.h"
 #include "tests/documents/TradeShop.h"
 #include "tests/support/Test.h"
 

@@ -1,7 +1,7 @@
 #include "tests/documents/DocumentAudit.h"
 
-#include "foundation/AppDB.h"
-#include "platform/Value.h"
+#include "foundation/company/Database.h"
+#include "platform/values/Value.h"
 
 #include <QRegularExpression>
 

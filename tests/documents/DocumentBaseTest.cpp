@@ -1,5 +1,5 @@
-#include "documents/AppObjDBVyPceWithStock.h"
-#include "foundation/AppDB.h"
+#include "documents/base/DocumentWithStock.h"
+#include "foundation/company/Database.h"
 #include "tests/documents/StockShop.h"
 #include "tests/support/Test.h"
 

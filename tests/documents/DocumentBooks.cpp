@@ -1,7 +1,7 @@
 #include "tests/documents/DocumentBooks.h"
 
-#include "foundation/AppDB.h"
-#include "platform/Value.h"
+#include "foundation/company/Database.h"
+#include "platform/values/Value.h"
 
 namespace {
 

@@ -1,11 +1,11 @@
 // Stories of trade that nobody has thought of. `TARVOS_STORIES=200` tells 200 of them instead of the first.
 
-#include "business/DefaultRows.h"
+#include "business/company/DefaultRows.h"
 #include "documents/trade/Deposits.h"
 #include "documents/trade/StoredDocuments.h"
-#include "platform/Clock.h"
-#include "settlements/AppObjDBVyReglement.h"
-#include "settlements/AppObjDBVyRemiseCSB19.h"
+#include "platform/values/Clock.h"
+#include "settlements/payments/ProductPayments.h"
+#include "settlements/remittances/Remittance.h"
 #include "tests/documents/Transformations.h"
 #include "tests/support/Test.h"
 

@@ -1,6 +1,6 @@
-#include "platform/Clock.h"
-#include "settlements/AppObjDBVyReglement.h"
-#include "settlements/AppObjDBVyRemiseCSB19.h"
+#include "platform/values/Clock.h"
+#include "settlements/payments/ProductPayments.h"
+#include "settlements/remittances/Remittance.h"
 #include "tests/documents/Transformations.h"
 #include "tests/support/Test.h"
 

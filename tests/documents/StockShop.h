@@ -1,6 +1,6 @@
 #pragma once
 
-#include "documents/AppObjDBVyArticle.h"
+#include "documents/articles/Article.h"
 #include "tests/settlements/Shop.h"
 
 /// The shop with articles. Its books agree only when every move, depot and article carries the figures that a

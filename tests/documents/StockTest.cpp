@@ -1,4 +1,4 @@
-#include "documents/AppObjVyStock.h"
+#include "documents/stock/ProductStock.h"
 #include "tests/documents/StockShop.h"
 #include "tests/support/Test.h"
 

@@ -1,6 +1,6 @@
-#include "foundation/AppObjVy.h"
-#include "settlements/Echeancier.h"
-#include "settlements/TreeListEcheancier.h"
+#include "foundation/options/ProductOptions.h"
+#include "settlements/due_dates/Schedule.h"
+#include "settlements/due_dates/ScheduleRows.h"
 #include "tests/documents/TradeShop.h"
 #include "tests/support/Test.h"
 

@@ -1,4 +1,4 @@
-#include "foundation/AppObjVy.h"
+#include "foundation/options/ProductOptions.h"
 #include "tests/documents/TradeShop.h"
 #include "tests/support/Test.h"
 

@@ -1,6 +1,6 @@
 #include "tests/documents/TradeShop.h"
 
-#include "business/DefaultRows.h"
+#include "business/company/DefaultRows.h"
 #include "documents/trade/StoredDocuments.h"
 #include "tests/documents/DocumentAudit.h"
 #include "tests/support/Test.h"

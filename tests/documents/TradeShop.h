@@ -1,6 +1,6 @@
 #pragma once
 
-#include "documents/TradeKinds.h"
+#include "documents/kinds/TradeKinds.h"
 #include "tests/documents/StockShop.h"
 
 /// One line as a user types it. What isn't given stays as the article or the document has it.

@@ -2,7 +2,7 @@
 
 // From one document to the next, in the shop. Each gives a `Doc` whose key is -1 when nothing was made.
 
-#include "documents/OrderDeliveries.h"
+#include "documents/kinds/OrderDeliveries.h"
 #include "tests/documents/TradeShop.h"
 
 /// `request` needn't name the source and the target.

@@ -1,7 +1,7 @@
 #include "tests/documents/Transformations.h"
 #include "documents/Registration.h"
-#include "foundation/AppObjVy.h"
-#include "platform/Rtf.h"
+#include "foundation/options/ProductOptions.h"
+#include "platform/office_formats/Rtf.h"
 #include "tests/support/Test.h"
 
 #include <QProcess>

@@ -1,7 +1,7 @@
-#include "foundation/DataSet.h"
+#include "foundation/data_sets/DataSet.h"
 
-#include "foundation/ListTemplate.h"
-#include "platform/Clock.h"
+#include "foundation/lists/ListTemplate.h"
+#include "platform/values/Clock.h"
 #include "tests/foundation/OrchardDictionary.h"
 #include "tests/foundation/TestCompany.h"
 #include "tests/platform/StatementProbe.h"

@@ -1,7 +1,7 @@
 #include "tests/foundation/Installation.h"
 
-#include "foundation/AppFiles.h"
-#include "foundation/AppObjVy.h"
+#include "foundation/installation/Paths.h"
+#include "foundation/options/ProductOptions.h"
 #include "tests/support/Test.h"
 
 Installation::Installation() : formerFolder_(QDir::currentPath())

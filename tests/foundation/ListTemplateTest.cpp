@@ -1,9 +1,9 @@
-#include "foundation/ListTemplate.h"
+#include "foundation/lists/ListTemplate.h"
 
-#include "foundation/AppDB.h"
-#include "foundation/AppRes.h"
-#include "foundation/AppToolsDB.h"
-#include "platform/Clock.h"
+#include "foundation/company/Database.h"
+#include "foundation/installation/NumberedTexts.h"
+#include "foundation/tools/SqlText.h"
+#include "platform/values/Clock.h"
 #include "tests/foundation/OrchardDictionary.h"
 #include "tests/support/Test.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "foundation/DicoDeclarations.h"
+#include "foundation/dictionary/SchemaDeclarations.h"
 
 /// The framework's tables and a small schema for lists: growers in towns in regions, and their trees.
 class OrchardDictionary : public TAppDictionary {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "foundation/AppDictionary.h"
+#include "foundation/dictionary/FrameworkSchema.h"
 
 /// The framework's tables, the settings and one table of records: enough for a company without the product.
 class SmallDictionary : public TAppDictionary {

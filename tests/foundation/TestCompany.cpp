@@ -1,9 +1,9 @@
 #include "tests/foundation/TestCompany.h"
 
-#include "foundation/AppFiles.h"
-#include "foundation/AppToolsDB.h"
+#include "foundation/installation/Paths.h"
+#include "foundation/tools/SqlText.h"
 #include "foundation/ProcessWide.h"
-#include "platform/Value.h"
+#include "platform/values/Value.h"
 #include "tests/platform/StatementProbe.h"
 #include "tests/support/Test.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "foundation/AppDBADO.h"
+#include "foundation/company/DatabaseLocation.h"
 
 #include <QTemporaryDir>
 

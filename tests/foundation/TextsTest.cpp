@@ -1,5 +1,5 @@
-#include "foundation/AppRes.h"
-#include "platform/Files.h"
+#include "foundation/installation/NumberedTexts.h"
+#include "platform/files/Files.h"
 #include "platform/Translation.h"
 #include "tests/support/Test.h"
 

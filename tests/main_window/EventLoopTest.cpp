@@ -1,6 +1,6 @@
 #include "main_window/Program.h"
-#include "screens/AppMain.h"
-#include "screens/startup/DSplash.h"
+#include "screens/frame/Application.h"
+#include "screens/startup/SplashScreen.h"
 #include "tests/support/Test.h"
 
 #include <QDialog>

@@ -1,8 +1,8 @@
-#include "foundation/AppDB.h"
+#include "foundation/company/Database.h"
 #include "foundation/ProcessWide.h"
 #include "main_window/Program.h"
-#include "screens/MDI.h"
-#include "screens/Wd.h"
+#include "screens/frame/MainFrame.h"
+#include "screens/windows/WizardDialog.h"
 #include "tests/screens/Desk.h"
 #include "tests/support/Test.h"
 

@@ -1,5 +1,5 @@
-#include "controls/EdxTreeList.h"
-#include "main_window/MDIVy.h"
+#include "controls/grids/EditableTreeList.h"
+#include "main_window/frame/MainWindow.h"
 #include "main_window/Program.h"
 #include "tests/documents/TradeShop.h"
 #include "tests/screens/Desk.h"

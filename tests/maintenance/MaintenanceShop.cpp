@@ -5,7 +5,7 @@
 #include "foundation/Registration.h"
 #include "maintenance/Registration.h"
 #include "maintenance/backup/RunLog.h"
-#include "platform/Files.h"
+#include "platform/files/Files.h"
 #include "settlements/Registration.h"
 #include "tests/support/Test.h"
 

@@ -1,7 +1,7 @@
-#include "maintenance/ReferenceData.h"
+#include "maintenance/company/ReferenceData.h"
 
-#include "foundation/AppFiles.h"
-#include "platform/Files.h"
+#include "foundation/installation/Paths.h"
+#include "platform/files/Files.h"
 #include "tests/business/ProductCompany.h"
 #include "tests/support/Test.h"
 

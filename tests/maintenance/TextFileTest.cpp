@@ -1,5 +1,5 @@
-#include "maintenance/TextFile.h"
-#include "platform/Files.h"
+#include "maintenance/exchange/TextFile.h"
+#include "platform/files/Files.h"
 #include "tests/support/Test.h"
 
 class TextFileTest : public QObject {

@@ -1,4 +1,4 @@
-#include "platform/Clock.h"
+#include "platform/values/Clock.h"
 #include "tests/platform/DatabaseFixture.h"
 #include "tests/platform/StatementProbe.h"
 #include "tests/support/Test.h"

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "platform/Connection.h"
-#include "platform/Value.h"
+#include "platform/database/Connection.h"
+#include "platform/values/Value.h"
 #include "platform/database/ConnectionString.h"
 #include "platform/database/DatabaseFile.h"
 

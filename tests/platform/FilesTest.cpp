@@ -1,6 +1,6 @@
-#include "platform/Files.h"
-#include "platform/CodePage.h"
-#include "platform/IniFile.h"
+#include "platform/files/Files.h"
+#include "platform/files/CodePage.h"
+#include "platform/files/IniFile.h"
 #include "tests/support/Test.h"
 
 #include <QProcess>

@@ -1,6 +1,6 @@
-#include "platform/Broadcast.h"
+#include "platform/messages/Broadcast.h"
 #include "platform/Create.h"
-#include "platform/SingleInstance.h"
+#include "platform/messages/SingleInstance.h"
 #include "tests/support/Test.h"
 
 #include <QProcess>

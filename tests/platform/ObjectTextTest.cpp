@@ -1,6 +1,6 @@
-#include "platform/ObjectText.h"
-#include "platform/Clock.h"
-#include "platform/Value.h"
+#include "platform/files/ObjectText.h"
+#include "platform/values/Clock.h"
+#include "platform/values/Value.h"
 #include "tests/support/Test.h"
 
 #include <QColor>

@@ -1,4 +1,4 @@
-#include "platform/Rtf.h"
+#include "platform/office_formats/Rtf.h"
 #include "tests/support/Test.h"
 
 #include <QTextDocument>

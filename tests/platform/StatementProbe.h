@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/Connection.h"
+#include "platform/database/Connection.h"
 
 /// Watches the statements of a connection while it lives, and can make one of them fail.
 ///

@@ -1,7 +1,7 @@
-#include "platform/Clock.h"
-#include "platform/Collation.h"
-#include "platform/Format.h"
-#include "platform/Regional.h"
+#include "platform/values/Clock.h"
+#include "platform/values/Collation.h"
+#include "platform/values/Format.h"
+#include "platform/values/Regional.h"
 #include "tests/support/Test.h"
 
 class ValuesTest : public QObject {

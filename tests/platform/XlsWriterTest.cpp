@@ -1,7 +1,7 @@
-#include "platform/XlsWriter.h"
-#include "platform/Clock.h"
-#include "platform/Files.h"
-#include "platform/Value.h"
+#include "platform/office_formats/XlsWriter.h"
+#include "platform/values/Clock.h"
+#include "platform/files/Files.h"
+#include "platform/values/Value.h"
 #include "tests/platform/Office.h"
 #include "tests/support/Test.h"
 

@@ -1,8 +1,8 @@
 #include "tests/printing/PrintShop.h"
 
 #include "controls/Registration.h"
-#include "printing/EpViewer.h"
-#include "printing/PrintScreens.h"
+#include "printing/window/PagePreview.h"
+#include "printing/catalogue/OpenPrintScreen.h"
 #include "printing/Registration.h"
 #include "reports/Registration.h"
 #include "tests/support/Test.h"

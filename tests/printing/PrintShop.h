@@ -1,6 +1,6 @@
 #pragma once
 
-#include "printing/NP.h"
+#include "printing/window/PrintScreen.h"
 #include "tests/documents/TradeShop.h"
 
 /// The shop with print screens, its letterhead filled in, a bank, the customer ANA, the supplier ACME and the

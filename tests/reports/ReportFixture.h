@@ -1,7 +1,7 @@
 #pragma once
 
-#include "foundation/roDico.h"
-#include "reports/PrintManager.h"
+#include "foundation/dictionary/Dictionary.h"
+#include "reports/Report.h"
 #include "reports/components/Containers.h"
 #include "reports/components/Memos.h"
 #include "reports/page/Devices.h"

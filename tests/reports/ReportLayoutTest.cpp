@@ -1,5 +1,5 @@
-#include "platform/Rtf.h"
-#include "reports/components/Tableau.h"
+#include "platform/office_formats/Rtf.h"
+#include "reports/components/RuledTable.h"
 #include "tests/reports/ReportFixture.h"
 #include "tests/support/Test.h"
 

@@ -1,4 +1,4 @@
-#include "reports/components/Charts.h"
+#include "reports/components/ChartComponents.h"
 #include "tests/reports/ReportFixture.h"
 #include "tests/support/Test.h"
 

@@ -1,10 +1,10 @@
 #include "tests/screens/Desk.h"
 
-#include "controls/ESpeedButton.h"
-#include "controls/EdxDBGrid.h"
+#include "controls/commands/SpeedButtons.h"
+#include "controls/grids/ListGrid.h"
 #include "controls/Registration.h"
-#include "foundation/DataSet.h"
-#include "screens/NDL.h"
+#include "foundation/data_sets/DataSet.h"
+#include "screens/lists/ListWindow.h"
 #include "tests/support/Test.h"
 #include "widgets/Look.h"
 

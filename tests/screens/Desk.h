@@ -2,7 +2,7 @@
 
 // A user at his screen: a bare main window that hosts navigators, with a keyboard and a mouse.
 
-#include "screens/AppForms.h"
+#include "screens/windows/ScreenRegistry.h"
 
 #include <QMainWindow>
 #include <QTimer>

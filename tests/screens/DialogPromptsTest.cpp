@@ -1,8 +1,8 @@
-#include "screens/DialogPrompts.h"
+#include "screens/dialogs/DialogPrompts.h"
 #include "foundation/Registration.h"
-#include "platform/Files.h"
-#include "screens/ChoiceForInsert.h"
-#include "screens/ProgressWindow.h"
+#include "platform/files/Files.h"
+#include "screens/dialogs/RecordKindDialog.h"
+#include "screens/dialogs/ProgressWindow.h"
 #include "tests/screens/Desk.h"
 #include "tests/support/Test.h"
 

@@ -1,5 +1,5 @@
-#include "settlements/AppObjDBVyReglement.h"
-#include "settlements/ModeReg.h"
+#include "settlements/payments/ProductPayments.h"
+#include "settlements/due_dates/PaymentTerms.h"
 #include "tests/settlements/Shop.h"
 #include "tests/support/Test.h"
 

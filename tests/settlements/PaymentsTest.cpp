@@ -1,6 +1,6 @@
-#include "settlements/AppObjDBVyReglement.h"
+#include "settlements/payments/ProductPayments.h"
 #include "settlements/SettlementLinks.h"
-#include "settlements/TreeListEcheancier.h"
+#include "settlements/due_dates/ScheduleRows.h"
 #include "tests/settlements/Shop.h"
 #include "tests/support/Test.h"
 

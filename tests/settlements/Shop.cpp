@@ -1,7 +1,7 @@
 #include "tests/settlements/Shop.h"
 
-#include "platform/Clock.h"
-#include "settlements/Balances.h"
+#include "platform/values/Clock.h"
+#include "settlements/third_parties/Balances.h"
 #include "settlements/Registration.h"
 #include "tests/support/Test.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "settlements/AppObjDBVyContact.h"
-#include "settlements/AppObjDBVyTiers.h"
+#include "settlements/third_parties/Contact.h"
+#include "settlements/third_parties/ThirdParty.h"
 #include "settlements/TradeSide.h"
 #include "tests/business/ProductCompany.h"
 

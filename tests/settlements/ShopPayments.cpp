@@ -1,9 +1,9 @@
-#include "settlements/AppObjDBVyReglement.h"
-#include "settlements/Balances.h"
-#include "settlements/remittances/Entries.h"
+#include "settlements/payments/ProductPayments.h"
+#include "settlements/third_parties/Balances.h"
+#include "settlements/remittances/RemittanceEntries.h"
 #include "tests/settlements/Shop.h"
 
-#include "platform/Clock.h"
+#include "platform/values/Clock.h"
 
 namespace {
 

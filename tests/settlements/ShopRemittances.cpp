@@ -1,8 +1,8 @@
-#include "settlements/AppObjDBVyRemiseCSB19.h"
-#include "settlements/DueDateRules.h"
+#include "settlements/remittances/Remittance.h"
+#include "settlements/due_dates/DueDateRules.h"
 #include "tests/settlements/Shop.h"
 
-#include "foundation/AppToolsDB.h"
+#include "foundation/tools/SqlText.h"
 #include "settlements/LockGroup.h"
 
 void Shop::remittingBank(const QString &code) const

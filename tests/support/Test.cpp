@@ -1,6 +1,6 @@
 #include "tests/support/Test.h"
 
-#include "platform/Regional.h"
+#include "platform/values/Regional.h"
 #include "platform/Translation.h"
 
 #include <QProcess>

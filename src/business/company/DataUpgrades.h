@@ -1,0 +1,20 @@
+#pragma once
+
+// The conversions that bring the data of an older company to the present format. They work with statements
+// alone: nobody is logged in yet, nobody can be asked, and the company need not be the program's own.
+
+#include "platform/values/Currency.h"
+
+class TAppDatabase;
+
+/// What a company was before its structure was brought up to date.
+struct StoredFormat {
+    Currency version;
+    bool otherLevel = false;
+};
+
+/// Runs the steps that such a company needs, in the caller's transaction; throws on failure. A step that
+/// runs a second time does no harm.
+void runDataUpgrades(TAppDatabase &database, StoredFormat stored);
+
+bool mayLackDepots(StoredFormat stored);

@@ -1,0 +1,39 @@
+#pragma once
+
+#include "platform/values/Clock.h"
+
+#include <QString>
+
+/// The numbers are stored in `wlType`.
+enum WebLogKind { wlArticle = 1, wlCustomer = 2, wlRepresentative = 3, wlPicture = 4 };
+
+inline constexpr char WebLogUpdate[] = "UPDATE";
+inline constexpr char WebLogDelete[] = "DELETE";
+
+/// One change that the web shop has to hear of. For each record, kind and site the log holds at most two
+/// rows: the pending change, and what was sent last.
+///
+/// The caller asks `TAppOptions::IsWebLogActive` first, and registers inside the transaction of its save.
+/// Both operations are all or nothing; after a false, the database's `LastErrorText` tells why.
+///
+///     TWebLog{.LogType = wlArticle, .ID = code, .Action = WebLogUpdate, .InfoCompl = label}.Register()
+struct TWebLog {
+    int LogType = 0;
+    QString ID = {};
+    QString Action = {};
+    QString InfoCompl = {}; ///< what the shop needs to know once the record has gone
+
+    // Of `SetTransferred`
+    QDateTime DateImage = {};
+    int TailleImage = 0;
+    QDateTime DateTSF = now();
+
+    /// Makes this the pending change for every site that takes its kind. The deletion of a record that a site
+    /// never got leaves nothing to send.
+    bool Register() const;
+    /// The pending row, if there is one, takes the place of the one sent before.
+    bool SetTransferred(int site) const;
+};
+
+/// Empty when nothing is pending. Throws when the log can't be read.
+QString GetWebLogPendingAction(int kind, int site, const QString &id);

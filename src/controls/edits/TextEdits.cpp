@@ -1,0 +1,295 @@
+#include "controls/edits/TextEdits.h"
+
+#include "widgets/editing/EditButtons.h"
+#include "widgets/editing/EditKeys.h"
+#include "widgets/Look.h"
+#include "widgets/editing/Typing.h"
+
+#include <QListWidget>
+#include <QMimeData>
+#include <QScopedValueRollback>
+#include <QTextBlock>
+
+namespace {
+
+QString inCase(const QString &text, TEditCharCase charCase)
+{
+    // Letter by letter, so that "ß" doesn't become two and move the caret.
+    QString converted = text;
+    if (charCase != ecNormal) {
+        for (QChar &letter : converted)
+            letter = charCase == ecUpperCase ? letter.toUpper() : letter.toLower();
+    }
+    return converted;
+}
+
+class PickList : public QListWidget {
+protected:
+    void keyPressEvent(QKeyEvent *event) override
+    {
+        if (event->key() == Qt::Key_Escape || event->key() == Qt::Key_F4)
+            close();
+        else
+            QListWidget::keyPressEvent(event);
+        event->accept();
+    }
+    bool event(QEvent *event) override
+    {
+        // A scroll area drops the clicks beside it, by which a pop-up is closed.
+        return event->type() == QEvent::MouseButtonPress ? close() : QListWidget::event(event);
+    }
+};
+
+} // namespace
+
+QPoint GetEditCaretPos(const QLineEdit &edit)
+{
+    return {edit.hasSelectedText() ? edit.selectionEnd() : edit.cursorPosition(), 0};
+}
+
+void SetEditCaretPos(QLineEdit &edit, QPoint position)
+{
+    edit.deselect();
+    if (position.x() >= 0)
+        edit.setCursorPosition(std::min(position.x(), int(edit.text().size())));
+}
+
+TECustomEdit::TECustomEdit(QWidget *parent) : DataControl(parent)
+{
+    setMaxLength(std::numeric_limits<int>::max());
+    setTextMargins(textInset(*this), 0, textInset(*this), 0);
+    connect(this, &QLineEdit::textChanged, this, [this] {
+        if (showing_)
+            return;
+        const QScopedValueRollback changing(changing_, true);
+        changedText_ = text();
+        DoChange();
+    });
+}
+
+void TECustomEdit::setWidthInCharacters(int characters)
+{
+    characters_ = characters;
+    updateGeometry();
+}
+
+QSize TECustomEdit::sizeHint() const
+{
+    return editSize(*this, characters_).grownBy(textMargins());
+}
+
+EditButtons &TECustomEdit::buttons()
+{
+    if (!buttons_)
+        buttons_ = new EditButtons(*this, [this](int index) { buttonClicked(index); });
+    return *buttons_;
+}
+
+void TECustomEdit::showText(const QString &text)
+{
+    const QScopedValueRollback showing(showing_, true);
+    if (text != this->text())
+        setText(text);
+}
+
+void TECustomEdit::focusInEvent(QFocusEvent *event)
+{
+    QLineEdit::focusInEvent(event);
+    // The edit in which a window opens is entered as by Tab. Later the focus comes back to the caret.
+    if (!std::exchange(entered_, true) && event->reason() != Qt::MouseFocusReason && !isInCell(*this))
+        selectAll();
+}
+
+void TECustomEdit::keyPressEvent(QKeyEvent *event)
+{
+    if (HandleEditNavigationKeys(*this, *event) || (buttons_ && buttons_->handleKey(*event)))
+        return;
+    if (!typesText(*event))
+        return QLineEdit::keyPressEvent(event);
+    if (const QString typed = translateKey(event->text()); !typed.isEmpty() && !isReadOnly())
+        insert(typed);
+}
+
+TEEdit::TEEdit(QWidget *parent) : TECustomEdit(parent)
+{
+    restrainTyping(*this, [this](TypedText &typed) {
+        typed.added =
+            fittingPart(inCase(typed.added, charCase_), typed.head.size() + typed.tail.size(), maxLength_);
+        return true;
+    });
+}
+
+void TEEdit::SetValue(const QVariant &value)
+{
+    const QString given = shownText(value);
+    if (given == text())
+        return;
+    setText(given);
+    // A text longer than the edit is known by its start.
+    if (!hasFocus())
+        home(false);
+}
+
+void TEEdit::SetEditFormat(TEditCharCase charCase, int maxLength)
+{
+    charCase_ = charCase;
+    maxLength_ = maxLength;
+}
+
+QString TEEdit::translateKey(const QString &text) const
+{
+    return inCase(text, charCase_);
+}
+
+TEPickEdit::TEPickEdit(QWidget *parent) : TEEdit(parent)
+{
+    buttons().add(EditButtons::DropDown);
+}
+
+void TEPickEdit::DropDown()
+{
+    constexpr int MostRows = 10;
+    if (Items.isEmpty() || isReadOnly())
+        return;
+
+    auto *list = new PickList;
+    list->setAccessibleName(tr("Choisir"));
+    list->setUniformItemSizes(true);
+    list->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
+    list->addItems(Items);
+    list->setCurrentRow(std::max(0, int(Items.indexOf(text()))));
+    const int scrollBar = style()->pixelMetric(QStyle::PM_ScrollBarExtent);
+    list->resize(std::max(width(), list->sizeHintForColumn(0) + scrollBar + 2 * list->frameWidth()),
+                 list->sizeHintForRow(0) * std::min(list->count(), MostRows) + 2 * list->frameWidth());
+    const auto take = [this, list](const QListWidgetItem *item) {
+        list->close();
+        setText(item->text());
+        setModified(true);
+        selectAll();
+        emit picked();
+    };
+    connect(list, &QListWidget::itemClicked, this, take);
+    connect(list, &QListWidget::itemActivated, this, take);
+    dropDown(list, *this);
+    list->setFocus(Qt::PopupFocusReason);
+}
+
+TEMemo::TEMemo(QWidget *parent) : DataControl(parent)
+{
+    setTabChangesFocus(true);
+    connect(this, &QPlainTextEdit::textChanged, this, [this] {
+        if (!setting_)
+            DoChange();
+    });
+}
+
+QString TEMemo::Text() const
+{
+    // The document changes line ends and hard blanks; a text that was only looked at must not change.
+    const QString shown = toPlainText();
+    return shown == givenAsShown_ ? given_ : shown;
+}
+
+void TEMemo::SetValue(const QVariant &value)
+{
+    const QString given = shownText(value);
+    if (given == Text())
+        return;
+    {
+        const QScopedValueRollback setting(setting_, true);
+        setPlainText(given);
+    }
+    given_ = given;
+    givenAsShown_ = toPlainText();
+    DoChange();
+}
+
+void TEMemo::SetEditFormat(TEditCharCase charCase, int maxLength)
+{
+    charCase_ = charCase;
+    maxLength_ = maxLength;
+}
+
+QPoint TEMemo::GetCaretPos() const
+{
+    return GetEditCaretPos(textCursor());
+}
+
+void TEMemo::SetCaretPos(QPoint position)
+{
+    setTextCursor(withCaretPos(textCursor(), position));
+}
+
+void TEMemo::setHeightInLines(int lines)
+{
+    lines_ = lines;
+    updateGeometry();
+}
+
+QSize TEMemo::sizeHint() const
+{
+    const int margin = frameWidth() + qCeil(document()->documentMargin());
+    return {editSize(*this, 30).width(), lines_ * fontMetrics().lineSpacing() + 2 * margin + 1};
+}
+
+QSize TEMemo::minimumSizeHint() const
+{
+    return {editSize(*this, 10).width(), sizeHint().height()};
+}
+
+QString TEMemo::admitted(const QString &typed) const
+{
+    const QTextCursor cursor = textCursor();
+    const int kept = document()->characterCount() - 1 - (cursor.selectionEnd() - cursor.selectionStart());
+    return fittingPart(inCase(typed, charCase_), kept, maxLength_);
+}
+
+void TEMemo::insertTyped(const QString &typed)
+{
+    if (const QString text = admitted(typed); !text.isEmpty() && !isReadOnly()) {
+        insertPlainText(text);
+        ensureCursorVisible();
+    }
+}
+
+void TEMemo::keyPressEvent(QKeyEvent *event)
+{
+    if (HandleEditNavigationKeys(*this, *event))
+        return;
+    if (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter)
+        insertTyped("\n");
+    else if (typesText(*event))
+        insertTyped(event->text());
+    else
+        QPlainTextEdit::keyPressEvent(event);
+}
+
+void TEMemo::inputMethodEvent(QInputMethodEvent *event)
+{
+    // Accented letters come this way.
+    if (!event->commitString().isEmpty())
+        event->setCommitString(admitted(event->commitString()), event->replacementStart(),
+                               event->replacementLength());
+    QPlainTextEdit::inputMethodEvent(event);
+}
+
+void TEMemo::insertFromMimeData(const QMimeData *source)
+{
+    insertTyped(source->text().replace("\r\n", "\n"));
+}
+
+QPoint GetEditCaretPos(const QTextCursor &cursor)
+{
+    const QTextBlock line = cursor.document()->findBlock(cursor.selectionEnd());
+    return {cursor.selectionEnd() - line.position(), line.blockNumber()};
+}
+
+QTextCursor withCaretPos(QTextCursor cursor, QPoint position)
+{
+    cursor.clearSelection();
+    const QTextDocument &document = *cursor.document();
+    const QTextBlock line = position.y() < 0 ? cursor.block() : document.findBlockByNumber(position.y());
+    if (position.x() >= 0 && line.isValid())
+        cursor.setPosition(std::min(line.position() + position.x(), document.characterCount() - 1));
+    return cursor;
+}

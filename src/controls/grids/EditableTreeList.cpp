@@ -1,0 +1,241 @@
+#include "controls/grids/EditableTreeList.h"
+
+#include "controls/edits/ButtonEdits.h"
+#include "controls/edits/CheckList.h"
+#include "controls/edits/DateEdits.h"
+#include "controls/edits/ListEdits.h"
+#include "controls/edits/NumberEdits.h"
+#include "controls/rich_text/RichEdit.h"
+#include "platform/values/Clock.h"
+#include "platform/Error.h"
+#include "platform/files/IniFile.h"
+#include "widgets/tree_list/TreeLayout.h"
+
+#include <QDialog>
+#include <QVBoxLayout>
+
+namespace {
+
+constexpr double LargestAmount = 11'111'111'111;
+
+/// The editor of a control whose value, when it differs from the one that it has now, is the cell's.
+template <class Control>
+CellEditor editorOf(Control *control)
+{
+    return {control, [control, start = control->GetValue()]() -> std::optional<QVariant> {
+                const QVariant value = control->GetValue();
+                return value == start ? std::nullopt : std::optional(value);
+            }};
+}
+
+template <class Edit>
+Edit *textEdit(const QString &text, const TreeColumn &column)
+{
+    auto *edit = new Edit;
+    edit->SetEditFormat(column.CharCase, column.MaxLength);
+    edit->SetValue(text);
+    return edit;
+}
+
+CellEditor lineEditor(const QString &text, const TreeColumn &column)
+{
+    auto *edit = textEdit<TEEdit>(text, column);
+    edit->setAlignment(toAlignment(column.Alignment) | Qt::AlignVCenter);
+    return editorOf(edit);
+}
+
+QVariant withinLimits(const QVariant &typed, const TECurrencyColumn &column)
+{
+    const double largest =
+        column.kind() == ColumnKind::Integer ? std::numeric_limits<int>::max() : LargestAmount;
+    double low = -largest, high = largest;
+    if (column.MinValue < column.MaxValue) {
+        low = std::max(low, column.MinValue);
+        high = std::min(high, column.MaxValue);
+    }
+    const double number = valueAs<double>(typed);
+    return number < low ? low : number > high ? high : typed;
+}
+
+CellEditor numberEditor(const QVariant &cell, const TECurrencyColumn &column)
+{
+    auto *edit = new TECurrencyEdit;
+    NumberFormat format;
+    format.decimals = column.kind() == ColumnKind::Integer ? 0 : column.DecimalPlaces;
+    format.money = column.kind() == ColumnKind::Money;
+    edit->SetNumberFormat(format);
+    edit->SetValue(cell);
+    // The cell may hold more decimals than are shown, so only typing counts as a change.
+    const auto typed = std::make_shared<bool>(false);
+    QObject::connect(edit, &QLineEdit::textEdited, [typed] { *typed = true; });
+    return {edit, [edit, typed, &column]() -> std::optional<QVariant> {
+                if (!*typed)
+                    return std::nullopt;
+                return withinLimits(edit->text().isEmpty() ? column.MinValue : edit->GetValue(), column);
+            }};
+}
+
+CellEditor spinEditor(const QVariant &cell, const TreeSpinColumn &column)
+{
+    auto *edit = new TESpinEdit;
+    if (column.MinValue < column.MaxValue)
+        edit->setRange(column.MinValue, column.MaxValue);
+    edit->setSingleStep(column.Increment);
+    edit->SetValue(cell);
+    return editorOf(edit);
+}
+
+CellEditor dateEditor(const QVariant &cell, const TreeDateColumn &column)
+{
+    auto *edit = new TEDateEdit;
+    edit->SetValue(column.value(cell));
+    CellEditor editor = editorOf(edit);
+    if (column.OfferToday && isEmpty(cell))
+        edit->SetDate(today());
+    return editor;
+}
+
+CellEditor memoEditor(const QString &text, const TEdxTreeListMemoColumn &column)
+{
+    const bool oneLine = !column.WantReturns && !text.contains(u'\n');
+    return oneLine ? lineEditor(text, column) : editorOf(textEdit<TEMemo>(text, column));
+}
+
+} // namespace
+
+TEdxTreeList::TEdxTreeList(QWidget *parent) : TreeListView(parent) {}
+
+CellEditor TEdxTreeList::createEditor(const RowNode &node, TreeColumn &column)
+{
+    const QVariant &cell = node.cell(&column);
+    const QString text = column.text(cell);
+    switch (column.kind()) {
+    case ColumnKind::Text: return lineEditor(text, column);
+    case ColumnKind::Memo: return memoEditor(text, static_cast<TEdxTreeListMemoColumn &>(column));
+    case ColumnKind::Rtf: return richEditor(text);
+    case ColumnKind::Button: return buttonEditor(text, static_cast<TEdxTreeListButtonColumn &>(column));
+    case ColumnKind::Pick: return pickEditor(text, static_cast<TETreeListPickColumn &>(column));
+    case ColumnKind::Image: return imageEditor(text, static_cast<TETreeListImageColumn &>(column));
+    case ColumnKind::Date: return dateEditor(cell, static_cast<TreeDateColumn &>(column));
+    case ColumnKind::Spin: return spinEditor(cell, static_cast<TreeSpinColumn &>(column));
+    case ColumnKind::Money:
+    case ColumnKind::Double:
+    case ColumnKind::Integer: return numberEditor(cell, static_cast<TECurrencyColumn &>(column));
+    case ColumnKind::Check: break;
+    }
+    return {};
+}
+
+CellEditor TEdxTreeList::buttonEditor(const QString &text, const TEdxTreeListButtonColumn &column)
+{
+    auto *edit = textEdit<TEButtonEdit>(text, column);
+    EditButtons &buttons = edit->GetButtons();
+    buttons.setVisible(0, false);
+    for (int index = 0; index < column.Buttons.size(); ++index) {
+        const ColumnButton &button = column.Buttons[index];
+        if (index == buttons.count())
+            buttons.add(EditButtons::Ellipsis);
+        if (!button.Glyph.isEmpty())
+            buttons.setGlyph(index, loadResIcon(button.Glyph));
+        buttons.setVisible(index, button.Visible);
+        if (button.Default)
+            buttons.setDefault(index);
+    }
+    // The handler reads the cell, and may write it.
+    edit->OnButtonClick = [this, handler = column.OnButtonClick](QObject *, int index) {
+        acceptChoice();
+        if (handler)
+            handler(index);
+    };
+    CellEditor editor = editorOf(edit);
+    editor.key = [&buttons, clickKey = column.ClickKey](const QKeyEvent &event) {
+        const bool clicks = clickKey == QKeySequence(event.keyCombination());
+        if (clicks)
+            buttons.click(buttons.defaultIndex());
+        return clicks;
+    };
+    return editor;
+}
+
+CellEditor TEdxTreeList::pickEditor(const QString &text, const TETreeListPickColumn &column)
+{
+    auto *edit = textEdit<TEPickEdit>(text, column);
+    edit->Items = column.Items;
+    connect(edit, &TEPickEdit::picked, this, guardedSlot([this] { acceptChoice(); }));
+    return editorOf(edit);
+}
+
+CellEditor TEdxTreeList::imageEditor(const QString &value, const TETreeListImageColumn &column)
+{
+    auto *edit = new TEImageEdit;
+    if (column.Images)
+        edit->SetImages(column.Images);
+    for (int item = 0; item < column.Values.size(); ++item)
+        edit->AddItem(column.Values[item], column.Descriptions.value(item),
+                      column.ImageIndexes.value(item, -1));
+    edit->setMaxVisibleItems(column.DropDownRows);
+    edit->SetValue(value);
+    connect(edit, &TEImageEdit::valueChanged, this, guardedSlot([this] { acceptChoice(); }));
+    return editorOf(edit);
+}
+
+CellEditor TEdxTreeList::richEditor(const QString &rtf)
+{
+    auto *edit = new TERichEdit;
+    edit->SetValue(rtf);
+    const auto tell = [edit](const std::function<void(TERichEdit &)> &handler) {
+        if (handler)
+            handler(*edit);
+    };
+    CellEditor editor = editorOf(edit);
+    editor.shown = [this, tell] { tell(OnInplaceRichEditShow); };
+    editor.hidden = [this, tell] { tell(OnInplaceRichEditHide); };
+    return editor;
+}
+
+void TEdxTreeList::SaveToIniFile(const QString &fileName, const QString &section) const
+{
+    IniFile ini;
+    saveLayout(rows(), ini, section);
+    ini.save(fileName);
+}
+
+void TEdxTreeList::LoadFromIniFile(const QString &fileName, const QString &section)
+{
+    loadLayout(rows(), IniFile::load(fileName), section);
+}
+
+void TEdxTreeList::ColumnsCustomizing()
+{
+    commitEditor();
+    delete columnChooser_;
+    auto *window = new QDialog(this, Qt::Tool);
+    columnChooser_ = window;
+    window->setAttribute(Qt::WA_DeleteOnClose);
+    window->setWindowTitle(tr("Colonnes affichées"));
+    auto *box = new TECheckListBox(window);
+    box->setAccessibleName(window->windowTitle());
+    (new QVBoxLayout(window))->addWidget(box);
+
+    // By name, since the columns may change while the window is open.
+    QStringList names;
+    for (const TreeColumn *column : rows().columns()) {
+        if (column->DisableCustomizing)
+            continue;
+        names << column->Name();
+        box->SetChecked(box->AddItem(column->Caption.isEmpty() ? column->Name() : column->Caption),
+                        column->Visible());
+    }
+    box->OnClickCheck = [this, box, names](int index) {
+        TreeColumn *column = rows().ColumnByName(names[index]);
+        if (!column)
+            return;
+        const bool lastShown = column->Visible() && columnCount() == 1;
+        column->SetVisible(box->IsChecked(index) || lastShown);
+        box->SetChecked(index, column->Visible());
+    };
+    window->resize(fontMetrics().averageCharWidth() * 42, rowHeightFor(*this) * 16);
+    box->setCurrentRow(0);
+    window->show();
+    window->activateWindow();
+}

@@ -1,0 +1,46 @@
+#pragma once
+
+#include "controls/panels/PagesAndStatusBar.h"
+
+#include <QPointer>
+
+class QMdiArea;
+class QMdiSubWindow;
+
+/// A tab for each open child window of a frame, in the order in which they were opened.
+///
+/// It follows the windows without their help: a new or closed one shows once the event loop runs. Choosing
+/// a tab activates its window, and a right click offers the window's menu. The strip never takes the focus.
+class TMDITabControl : public TETabControl {
+    Q_OBJECT
+public:
+    explicit TMDITabControl(QWidget *parent = nullptr);
+
+    /// The user clicked the tab of this window, which is active by now.
+    std::function<void(QMdiSubWindow &window)> OnWindowClicked;
+
+    /// Null detaches it. Throws for a form that holds no area for child windows.
+    void SetMDIForm(QWidget *form);
+    bool IsAttached() const;
+    /// Null for a tab that isn't there.
+    QMdiSubWindow *WindowAt(int tab) const;
+
+protected:
+    QSize tabSizeHint(int index) const override;
+    QSize minimumTabSizeHint(int index) const override { return tabSizeHint(index); }
+    bool eventFilter(QObject *watched, QEvent *event) override;
+    void mousePressEvent(QMouseEvent *event) override;
+    void contextMenuEvent(QContextMenuEvent *event) override;
+
+private:
+    int tabOf(const QObject *window) const;
+    void rebuildSoon();
+    void rebuild();
+    void describe(int tab);
+    void selectActiveTab();
+
+    QPointer<QMdiArea> area_;
+    QList<QPointer<QMdiSubWindow>> windows_;
+    bool rebuildPending_ = false;
+    bool following_ = false; ///< the tabs are being brought in line with the windows, not the reverse
+};

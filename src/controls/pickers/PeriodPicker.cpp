@@ -1,0 +1,122 @@
+#include "controls/pickers/PeriodPicker.h"
+
+#include "foundation/installation/NumberedTexts.h"
+#include "foundation/tools/ValueTools.h"
+#include "platform/values/Clock.h"
+#include "platform/values/Format.h"
+
+#include <QScopedValueRollback>
+
+namespace {
+
+constexpr std::pair<Period::Code, TextId> NamedPeriods[] = {
+    {Period::Today, TextId{5008}},
+    {Period::Yesterday, TextId{5009}},
+    {Period::CurrentMonth, TextId{5010}},
+    {Period::PreviousMonth, TextId{5011}},
+    {Period::LastTwelveMonths, TextId{5012}},
+};
+constexpr TextId CurrentYearPattern{5013};
+constexpr TextId CustomPeriod{5014};
+
+std::pair<QDate, QDate> monthsFrom(QDate day, int months)
+{
+    return {FirstDayOfMonth(day), FirstDayOfMonth(day).addMonths(months).addDays(-1)};
+}
+
+std::pair<QDate, QDate> datesOf(int code)
+{
+    const QDate day = today(), newYear(day.year(), 1, 1);
+    switch (code) {
+    case Period::Today: return {day, day};
+    case Period::Yesterday: return {day.addDays(-1), day.addDays(-1)};
+    case Period::CurrentYear: return monthsFrom(newYear, 12);
+    case Period::LastTwelveMonths: return {day.addMonths(-12), day};
+    case Period::CurrentMonth: return monthsFrom(day, 1);
+    case Period::PreviousMonth: return monthsFrom(day.addMonths(-1), 1);
+    case Period::FirstQuarter:
+    case Period::SecondQuarter:
+    case Period::ThirdQuarter:
+    case Period::FourthQuarter: return monthsFrom(newYear.addMonths(3 * (Period::FirstQuarter - code)), 3);
+    default: return monthsFrom(dayZero().addDays(code), 1);
+    }
+}
+
+} // namespace
+
+TEPickDateList::TEPickDateList(QWidget *parent, int imageIndex)
+    : TEImageEdit(parent), from_(today()), to_(today())
+{
+    setAccessibleName(tr("Période"));
+    CreatePeriods(imageIndex);
+    setMaxVisibleItems(count());
+}
+
+void TEPickDateList::CreatePeriods(int imageIndex)
+{
+    for (const auto &[code, caption] : NamedPeriods)
+        AddIntItem(code, LoadText(caption), imageIndex);
+    AddIntItem(Period::CurrentYear, formatDate(today(), LoadText(CurrentYearPattern).remove('\\')),
+               imageIndex);
+    for (int monthsBack = 2; monthsBack <= 12; ++monthsBack) {
+        const QDate day = today().addMonths(-monthsBack);
+        const QString name = formatDate(day, "mmmm yyyy");
+        AddIntItem(int(dayZero().daysTo(day)), name.left(1).toUpper() + name.mid(1), imageIndex);
+    }
+    AddIntItem(Period::Custom, LoadText(CustomPeriod), imageIndex);
+}
+
+int TEPickDateList::GetPeriod() const
+{
+    return Value().isEmpty() ? Period::Custom : ValueInt();
+}
+
+void TEPickDateList::SetPeriod(int code)
+{
+    // By the text, since `ValueInt` can't tell "yesterday" from no value.
+    if (Value() == QString::number(code))
+        return;
+    SetValueInt(code);
+    fireEvent(OnPeriodChange, this);
+}
+
+void TEPickDateList::computeDates(int code)
+{
+    if (code == Period::Custom)
+        return;
+    std::tie(from_, to_) = datesOf(code);
+    if (fromEdit_ && toEdit_) {
+        const QScopedValueRollback writing(writingDates_, true);
+        fromEdit_->SetDate(from_);
+        toEdit_->SetDate(to_);
+    }
+}
+
+void TEPickDateList::SelectPeriod(int code)
+{
+    computeDates(code);
+    SetPeriod(code);
+}
+
+void TEPickDateList::pick(const QString &value)
+{
+    computeDates(value.toInt());
+    SetValue(value);
+    if (GetPeriod() != Period::Custom)
+        fireEvent(OnPeriodChange, this);
+}
+
+void TEPickDateList::linkDates(TEDateEdit &from, TEDateEdit &to)
+{
+    fromEdit_ = &from;
+    toEdit_ = &to;
+    for (const TEDateEdit *edit : {&from, &to}) {
+        connect(edit, &TEDateEdit::dateChanged, this, [this] {
+            if (writingDates_ || !fromEdit_ || !toEdit_)
+                return;
+            from_ = fromEdit_->Date();
+            to_ = toEdit_->Date();
+            SetPeriod(Period::Custom);
+        });
+    }
+}

@@ -1,0 +1,28 @@
+#include "document_screens/Registration.h"
+
+#include "document_screens/DocumentCommands.h"
+#include "document_screens/transfer/DocumentFlows.h"
+#include "document_screens/forms/FormOfEachKind.h"
+#include "document_screens/transfer/DeliveryForm.h"
+#include "document_screens/payments/PaymentForm.h"
+#include "document_screens/payments/RemittanceForm.h"
+#include "document_screens/payments/DueDateLists.h"
+#include "document_screens/lists/StockMoveList.h"
+#include "document_screens/lists/TradeLists.h"
+#include "document_screens/payments/PaymentLists.h"
+#include "document_screens/payments/RemittanceList.h"
+#include "screens/windows/ScreenRegistry.h"
+#include "screens/search/FindInTreeList.h"
+
+void registerDocumentScreens()
+{
+    registerDocumentForms();
+    RegisterNavigatorClass<TfrmNDFPceVteComLivr, TfrmNDFPceAchComLivr>();
+    registerDocumentFlows();
+    documentCommands().searchLines = [](TreeListView &lines) { TSearchTreeList::of(lines).ShowDialog(); };
+    RegisterNavigatorClass<TfrmNDFRglClientVy, TfrmNDFRglFournisseurVy>();
+    RegisterNavigatorClass<TfrmNDLReglementVyClient, TfrmNDLReglementVyFournisseur>();
+    RegisterNavigatorClass<TfrmNDLPceVte, TfrmNDLPceAch, TfrmNDLPceStk, TfrmNDLMvtStockVy>();
+    RegisterNavigatorClass<TfrmNDLEcheancesVyClient, TfrmNDLEcheancesVyFournisseur>();
+    RegisterNavigatorClass<TfrmNDFRemiseCSB19, TfrmNDLRemiseCSB19>();
+}

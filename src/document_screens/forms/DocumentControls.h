@@ -1,0 +1,50 @@
+#pragma once
+
+// What the forms and dialogs of documents declare alike.
+
+#include "screens/builder/FormBuilder.h"
+
+#include <QPointer>
+
+class TEImageEdit;
+class TVyPce;
+
+/// The items of a document's header. Fields are named with "ve" in every family.
+class HeaderItems {
+public:
+    explicit HeaderItems(const TVyPce &document) : document_(document) {}
+
+    Form::Item operator()(const QString &name) const;
+    Form::Item shown(const QString &name) const;
+    /// An entry that is no date gives today.
+    Form::Item date(const QString &name) const;
+    Form::Item deliveryDate() const;
+    Form::Item attachedFile() const;
+    Form::Item vatCode(const QString &name) const;
+
+    // Of an address, whose fields begin with `stem`: "ve" or "veLivr"
+    Form::Item contact(const QString &stem) const;
+    Form::Item postCode(const QString &stem) const;
+    Form::Item country(const QString &stem) const;
+    Form::Item mail(const QString &stem) const;
+
+private:
+    const TVyPce &document_;
+};
+
+/// Offers the VAT codes with the document's rates; the value stays.
+void fillVatCodes(TEImageEdit &list, const TVyPce &document);
+
+/// Keeps the text of disabled edits as dark as that of others: here they show what people come to read.
+void keepDisabledTextReadable(QWidget &container);
+
+/// Makes controls read-only, and can give back exactly what it took.
+class ControlLock {
+public:
+    /// Those in `container` that are linked to a field of `object`.
+    void lock(TAppObjData &object, const QWidget &container);
+    void release();
+
+private:
+    QList<QPointer<QWidget>> locked_;
+};

@@ -1,0 +1,108 @@
+#pragma once
+
+#include "screens/windows/RecordForm.h"
+
+class Bar;
+class ColumnConfigs;
+class TEdxBarDockControl;
+class TEdxTreeList;
+class TreeColumn;
+class TVyNodePce;
+class TVyPce;
+class TVyTreeListPce;
+
+/// The base of the record forms of documents: a page with a header, the lines with their commands, and a
+/// footer. It computes nothing: every change goes through the document.
+///
+/// A subclass declares header and footer and arranges the standard columns. What is enabled is worked out
+/// anew after each load, in `SetupAfterLoad`.
+class TfrmNDFPce : public TfrmNDForm {
+public:
+    TfrmNDFPce();
+    ~TfrmNDFPce() override;
+
+    TVyPce &document() const;
+
+    bool IsEditingInPlace() const override;
+    bool KeyDown(QKeyEvent &key) override;
+    QSize sizeHint() const override;
+
+    /// Lets the user pick in the list of a record screen, modally and without editing, for `caller`.
+    static void OpenPickModal(WindowId caller, WindowId &picker, int recordId, int filterId = -1,
+                              const QVariant &key = nullValue());
+
+protected:
+    /// A command of a tree list's menu and tool bar.
+    struct ListCommand {
+        const char *name = nullptr; ///< none: a separator
+        TextId caption = {};
+        const char *shortcut = "";
+        int picture = -1;
+        std::function<void()> execute = {};
+        std::function<bool()> enabled = {}; ///< none: always
+    };
+    struct ShownWidth {
+        TreeColumn *column; ///< null is passed over
+        int width;
+    };
+
+    // The three parts of the first page
+    virtual Form::Item declareHeader() = 0;
+    /// The base gives the lines.
+    virtual Form::Item declareBody();
+    virtual Form::Item declareFooter() { return {}; }
+
+    virtual void SetStandardColumns() = 0;
+    virtual void AddBuiltInConfigs(ColumnConfigs &) {}
+    /// After a load and after the start of a new document.
+    virtual void SetupAfterLoad();
+    virtual void LookupArticle();
+
+    TVyTreeListPce &lines() const;
+    /// Whether the lines may no longer change.
+    bool isLocked() const;
+    /// Shows these alone, in this order; in debug mode the others too.
+    void showColumns(const QList<ShownWidth> &shown);
+    /// `view` under a tool bar of the commands, which are also its menu.
+    QWidget *listPanel(TEdxTreeList &view, const QList<ListCommand> &commands);
+    void focusLines();
+    void commitEditors();
+
+    TFormProperties *createFormProperties() override;
+    void CreateControls() override;
+    void DataChanged() override;
+    bool DoPost() override;
+    bool PostData() override;
+    void SetFlat(bool flat) override;
+    void ReceiveSelection(WindowId picker, const TFormSelect &selection) override;
+    void NavigatorClosed(WindowId window) override;
+    QStringList GetPrintParamNames() const override { return {"DocDu", "DocAu", "DateDu", "DateAu"}; }
+    QVariantList GetPrintParamValues() const override;
+
+    QWidget *tabDetail = nullptr;
+    QWidget *edtNumDoc = nullptr;
+
+private:
+    void toggleFullScreen();
+
+    // LineCommands.cpp
+    QList<ListCommand> lineCommands();
+    void connectLines();
+    void createColumnConfigs(QMenu &menu);
+    bool passToEditor(const char *slot) const;
+    void copyLines();
+    void cutLines();
+    void pasteLines();
+    void saveLineAsArticle();
+    void articleButtonClicked(int index);
+    void takeArticles(const QVariantList &keys);
+
+    QWidget *pnlEntete = nullptr;
+    QWidget *pnlPied = nullptr;
+    TEdxTreeList *linesView_ = nullptr; ///< null in a form that shows no lines
+    Bar *formattingBar_ = nullptr;
+    std::unique_ptr<ColumnConfigs> columnConfigs_;
+    WindowId articlePicker_ = WindowId::None;
+    bool fullScreen_ = false;
+    bool maximizedBefore_ = false;
+};

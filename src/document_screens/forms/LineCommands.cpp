@@ -1,0 +1,237 @@
+// The commands on the lines of a document, and the choice of their articles.
+
+#include "document_screens/forms/DocumentForm.h"
+
+#include "controls/commands/BarLists.h"
+#include "controls/rich_text/RichEdit.h"
+#include "controls/grids/EditableTreeList.h"
+#include "document_screens/forms/ColumnArrangements.h"
+#include "document_screens/DocumentCommands.h"
+#include "documents/articles/Article.h"
+#include "documents/base/Document.h"
+#include "foundation/installation/Paths.h"
+#include "foundation/options/Options.h"
+#include "foundation/rights/ProductRights.h"
+#include "foundation/installation/DesktopServices.h"
+#include "platform/messages/Prompts.h"
+#include "screens/frame/OutsidePrograms.h"
+#include "widgets/WindowTools.h"
+
+#include <QCoreApplication>
+#include <QKeyEvent>
+#include <QLineEdit>
+#include <QToolBar>
+
+namespace {
+
+constexpr TextId LoadingArticles{10496};
+
+/// Holds the lines that were last cut or copied in any form, until the program ends.
+QPointer<TTreeListCom> &lineClipboard()
+{
+    static QPointer<TTreeListCom> copies;
+    return copies;
+}
+
+} // namespace
+
+QList<TfrmNDFPce::ListCommand> TfrmNDFPce::lineCommands()
+{
+    const auto line = [this] { return lines().FocusedNode(); };
+    const auto lineIs = [line](LineType type) { return line() && line()->Type() == type; };
+    const auto writable = [this] { return !isLocked(); };
+    const auto inLines = [this] {
+        return !isLocked() && (holdsFocus(*linesView_) || linesView_->isEditing());
+    };
+    // Storing what is being typed may move or replace the focused line.
+    const auto onLine = [this, line](auto operation) {
+        return [this, line, operation] {
+            linesView_->commitEditor();
+            (document().*operation)(line());
+        };
+    };
+
+    QList<ListCommand> commands{
+        {"actLigne", TextId{10513}, "Ctrl+Ins", Picture::Article, onLine(&TVyPce::InsertLine), writable},
+        {"actSsTotal", TextId{10514}, "Ctrl+T", Picture::Epsilon, onLine(&TVyPce::InsertSubtotal),
+         [=] { return writable() && line(); }},
+        {"actNewPage", TextId{10515}, "Ctrl+G", Picture::NewPage, onLine(&TVyPce::InsertPageBreak)},
+        {},
+        {"actDelete", TextId{10499}, "Ctrl+Del", Picture::Delete, onLine(&TVyPce::DeleteLine),
+         [=] { return writable() || lineIs(LineType::PageBreak); }},
+        {},
+        {"actCouper", TextId{10500}, "Ctrl+X", Picture::EditCut, [this] { cutLines(); }, inLines},
+        {"actCopier", TextId{10501}, "Ctrl+C", Picture::EditCopy, [this] { copyLines(); }, inLines},
+        {"actColler", TextId{10502}, "Ctrl+V", Picture::EditPaste, [this] { pasteLines(); }, inLines},
+        {"actSearch", TextId{11814}, "Ctrl+F", Picture::EditFind,
+         [this] { documentCommands().searchLines(*linesView_); }},
+        {},
+        {"actSaveToBiblio", TextId{10503}, "Ctrl+B", Picture::SaveToBiblio, [this] { saveLineAsArticle(); },
+         [=] { return lineIs(LineType::Article); }},
+        {},
+        {"actCalculatrice", TextId{10504}, "", Picture::Calc, [] { ShellOpenFile(calculatorProgram()); },
+         [installed = !calculatorProgram().isEmpty()] { return installed; }},
+        {},
+        {"actFullScreen", TextId{10505}, "Ctrl+Y", Picture::FullScreen, [this] { toggleFullScreen(); }},
+    };
+    commands.removeIf([this](const ListCommand &command) {
+        const QLatin1String name(command.name);
+        return (name == u"actSsTotal" && document().GetFamily() == DocFamily::Stock) ||
+               (name == u"actSearch" && !documentCommands().searchLines);
+    });
+    return commands;
+}
+
+void TfrmNDFPce::connectLines()
+{
+    ActionList().Find("actFullScreen")->setCheckable(true);
+    linesView_->OnKeyDown = [this](QKeyEvent &key) {
+        const TVyNodePce *line = lines().FocusedNode();
+        if (key.key() == Qt::Key_Down && line && !line->next() && !isLocked()) {
+            const auto adding = document().enter(CalcState::AddingBlanks);
+            lines().Add();
+        }
+        return false;
+    };
+    static_cast<TEdxTreeListButtonColumn *>(document().pl().arID)->OnButtonClick = [this](int index) {
+        articleButtonClicked(index);
+    };
+
+    auto *dock = linesView_->parentWidget()->findChild<TEdxBarDockControl *>();
+    linesView_->OnInplaceRichEditShow = [this, dock](TERichEdit &edit) {
+        // The lines stay where they are while one bar takes the place of the other.
+        dock->setFixedHeight(dock->height());
+        formattingBar_ = AddBarFromMenu(*dock, edit.PopupMenu());
+        // Or a click on the bar would hand the focus to the window, and so end the editing.
+        formattingBar_->toolBar()->setFocusProxy(&edit);
+    };
+    linesView_->OnInplaceRichEditHide = [this, dock](TERichEdit &) { RemoveMenuBar(*dock, formattingBar_); };
+
+    linesView_->Draggable = true;
+    lines().DragOptions = dragFromOtherLists | dragCopyWithCtrl | dragIntoWithShift;
+    lines().OnDragOverNodes = [this](TTreeListCom &source, TNodeCom &target, TTreeListCom &) {
+        // A click that slips a little is a drag that ends on its own line.
+        const bool ontoItself = &source == &lines() && target.Selected();
+        return dynamic_cast<TVyTreeListPce *>(&source) && !isLocked() && !ontoItself;
+    };
+    lines().OnDropNodes = [this](TTreeListCom &copies, TNodeCom &target, Qt::KeyboardModifiers held) {
+        document().PasteLines(&copies, static_cast<TVyNodePce *>(&target),
+                              held.testFlag(Qt::ControlModifier) ? PasteMode::Copy : PasteMode::Move);
+    };
+}
+
+void TfrmNDFPce::createColumnConfigs(QMenu &menu)
+{
+    const auto makeDefault = [this](const QString &name) {
+        static_cast<TFormPropertiesEx &>(FormProperties()).SetGridParam(name);
+        FormProperties().Modified = true;
+        SaveFormProperties();
+    };
+    columnConfigs_ = std::make_unique<ColumnConfigs>(
+        *linesView_, menu, JoinPath(GetAppOptions().GetPathGrid(), QString::number(GetFormId())),
+        [this] { SetStandardColumns(); }, makeDefault);
+    AddBuiltInConfigs(*columnConfigs_);
+}
+
+// The clipboard
+
+/// True while a cell is being edited: the command is then meant for its text.
+bool TfrmNDFPce::passToEditor(const char *slot) const
+{
+    QWidget *editor = linesView_->InplaceEditor();
+    if (qobject_cast<QLineEdit *>(editor) || qobject_cast<QTextEdit *>(editor))
+        QMetaObject::invokeMethod(editor, slot);
+    return editor;
+}
+
+void TfrmNDFPce::copyLines()
+{
+    if (passToEditor("copy"))
+        return;
+    delete lineClipboard();
+    lineClipboard() = lines().CopySelectionTo(false).release();
+    lineClipboard()->setParent(qApp);
+}
+
+void TfrmNDFPce::cutLines()
+{
+    if (passToEditor("cut") || !document().EnsureEditing(true))
+        return;
+    copyLines();
+    for (RowNode *line : lines().selectedNodes())
+        document().DeleteLine(static_cast<TVyNodePce *>(line));
+}
+
+void TfrmNDFPce::pasteLines()
+{
+    if (!passToEditor("paste") && lineClipboard() && lineClipboard()->Count() > 0 &&
+        document().EnsureEditing(true))
+        document().PasteLines(lineClipboard(), lines().FocusedNode(), PasteMode::Copy);
+}
+
+// Articles
+
+void TfrmNDFPce::saveLineAsArticle()
+{
+    linesView_->commitEditor();
+    TVyTreeArticle articles;
+    if (!CheckUserRight(Right::Articles, RightBit::Create, false) ||
+        !document().LineToArticle(lines().FocusedNode(), &articles) || !TVyArticle::CreateFromTree(articles))
+        return;
+    if (!articles.isEmpty() && !isLocked() && document().EnsureEditing(true)) {
+        const auto updating = document().enter(CalcState::Updating);
+        TVyNodePce &line = *lines().FocusedNode();
+        line.ArticleCode = articles.first().arID;
+        line.store(document().pl().arID, line.ArticleCode);
+        line.SetItemType(TVyNodePce::ArticleItem);
+        line.SetSuiviStk(articles.first().arSuiviStk);
+        document().UpdateArticleButton(&line);
+    }
+    SendMessageToAllForms(WM_DATACHANGED{Handle(), Screen::Article});
+}
+
+void TfrmNDFPce::articleButtonClicked(int index)
+{
+    const TVyNodePce *line = lines().FocusedNode();
+    if (index == 0 && line && line->ItemType() != TVyNodePce::NoItem)
+        openScreen(line->ItemType(), {.key = line->GetValue(document().pl().arID)});
+    else
+        LookupArticle();
+}
+
+void TfrmNDFPce::LookupArticle()
+{
+    if (const TVyNodePce *line = lines().FocusedNode())
+        OpenForSelection(Screen::Article, articlePicker_, {.key = line->GetValue(document().pl().arID)});
+}
+
+void TfrmNDFPce::ReceiveSelection(WindowId picker, const TFormSelect &selection)
+{
+    TfrmNDForm::ReceiveSelection(picker, selection);
+    if (picker == articlePicker_ && picksForMe(picker))
+        takeArticles(selection.Values);
+}
+
+void TfrmNDFPce::takeArticles(const QVariantList &keys)
+{
+    linesView_->cancelEditor();
+    if (!lines().FocusedNode() || isLocked() || !document().EnsureEditing(false))
+        return;
+    TVyTreeArticle articles;
+    {
+        const ProgressScope progress;
+        for (const QVariant &key : keys) {
+            if (keys.size() > 1)
+                progress.show({LoadText(LoadingArticles), articles.size() + 1, keys.size()});
+            TVyArticle::LoadTreeItem(articles, valueAs<QString>(key));
+        }
+    }
+    document().SetFocusedLineArticle(nullptr, &articles);
+}
+
+void TfrmNDFPce::NavigatorClosed(WindowId window)
+{
+    TfrmNDForm::NavigatorClosed(window);
+    if (window == articlePicker_)
+        articlePicker_ = WindowId::None;
+}

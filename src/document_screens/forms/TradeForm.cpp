@@ -1,0 +1,489 @@
+// The pages of a sales or purchase document, and what is enabled on them. Its commands are in
+// TradeFormCommands.cpp.
+
+#include "document_screens/forms/TradeForm.h"
+
+#include "business/company/ProductParameters.h"
+#include "controls/panels/PagesAndStatusBar.h"
+#include "controls/edits/ListEdits.h"
+#include "controls/panels/PlainControls.h"
+#include "controls/commands/SpeedButtons.h"
+#include "controls/grids/EditableTreeList.h"
+#include "document_screens/forms/ColumnArrangements.h"
+#include "document_screens/forms/DocumentFormKinds.h"
+#include "documents/trade/TradeDocument.h"
+#include "documents/kinds/Orders.h"
+#include "documents/trade/Deposits.h"
+#include "documents/trade/StoredDocuments.h"
+#include "foundation/company/Database.h"
+#include "foundation/options/ProductOptions.h"
+#include "foundation/installation/ProgramFacts.h"
+#include "platform/values/Format.h"
+#include "platform/messages/Prompts.h"
+#include "platform/Translation.h"
+#include "settlements/due_dates/Schedule.h"
+#include "settlements/due_dates/ScheduleRows.h"
+#include "widgets/editing/EditKeys.h"
+#include "widgets/Look.h"
+
+#include <QBoxLayout>
+#include <QPainter>
+#include <QTabBar>
+
+using namespace Form;
+
+namespace {
+
+constexpr TextId Customer{3216};
+constexpr TextId Supplier{3222};
+constexpr TextId VatAndSurcharge{10528};
+constexpr TextId ProvinceCaption{10532};
+constexpr TextId WithMarginsItem{10533};
+constexpr TextId PhoneCaption{10840};
+constexpr TextId FaxCaption{10842};
+constexpr TextId Receipt{11535};
+constexpr TextId AlreadyInAccounts{12768};
+constexpr TextId Collected{12777};
+constexpr TextId Paid{12778};
+
+constexpr int NotesHelp = 1215, DepositsHelp = 1225, DeliveryHelp = 1240, ReceiptHelp = 1269;
+constexpr int QuoteStates = 10;
+constexpr int AmountWidth = 11, RateWidth = 5, DocumentWidth = 12;
+
+void fillTitles(TEImageEdit &list)
+{
+    list.AddItem({}, {});
+    for (const QVariantList &row : GetAppDatabase().rows("SELECT ciLibelle FROM Civilite"))
+        list.AddItem(valueAs<QString>(row[0]), valueAs<QString>(row[0]));
+}
+
+void fillQuoteStates(TEImageEdit &list)
+{
+    list.ClearItems();
+    for (int state = 1; state <= QuoteStates; ++state)
+        list.AddIntItem(state, GetAppParamsVy().text("soEtatDev" + QString::number(state)));
+    list.setMaxVisibleItems(QuoteStates);
+}
+
+void enlarge(QWidget &control)
+{
+    QFont font = control.font();
+    font.setPointSizeF(QFontInfo(font).pointSizeF() * 1.2);
+    control.setFont(font);
+}
+
+/// In a narrow window the page scrolls rather than squeeze this edit.
+void keepLegible(QWidget &edit)
+{
+    edit.setMinimumWidth(editSize(edit, AmountWidth).width());
+}
+
+TEdxTreeList &viewOf(RowList &rows, const QString &name, QWidget &parent)
+{
+    RowListOptions options = rows.Options();
+    options.showGrid = options.showIndicator = true;
+    options.showLines = options.showButtons = options.showRoot = false;
+    rows.SetOptions(options);
+    auto *view = new TEdxTreeList(&parent);
+    view->setObjectName(name);
+    view->setRows(&rows);
+    return *view;
+}
+
+void allowEditing(RowList &rows, bool allowed)
+{
+    RowListOptions options = rows.Options();
+    if (std::exchange(options.editing, allowed) != allowed)
+        rows.SetOptions(options);
+}
+
+/// Stands beside the tabs of `pages`, and is shortened rather than cover them.
+class CornerLabel : public TELabel {
+public:
+    explicit CornerLabel(const QTabWidget &pages) : pages_(pages) { setMargin(4); }
+
+    QSize sizeHint() const override
+    {
+        const int room = std::max(0, pages_.width() - pages_.tabBar()->sizeHint().width());
+        return TELabel::sizeHint().boundedTo({room, QWIDGETSIZE_MAX});
+    }
+    QSize minimumSizeHint() const override { return {0, TELabel::minimumSizeHint().height()}; }
+
+protected:
+    void paintEvent(QPaintEvent *) override
+    {
+        const QRect room = rect().adjusted(margin(), 0, -margin(), 0);
+        QPainter(this).drawText(room, Qt::AlignVCenter,
+                                fontMetrics().elidedText(text(), Qt::ElideRight, room.width() + margin()));
+    }
+
+private:
+    const QTabWidget &pages_;
+};
+
+/// Carriage starts under the exempt code, which is easily overlooked where the goods are taxed.
+bool carriageIsUntaxed(const TVyPceAchVte &document)
+{
+    const TpeFields &pe = document.pe();
+    return !pe.PortHT.money().isZero() && pe.PortTVA.money().isZero() && !pe.TVA.money().isZero();
+}
+
+/// Why a document is locked, or else how far it is delivered. Empty when there is nothing to say.
+QString standingOf(const TVyPceAchVte &document, bool locked)
+{
+    const TpeFields &pe = document.pe();
+    const QString delivery = document.kind().isOrder() ? pe.Livree.text() : QString();
+    if (!locked)
+        return delivery == DeliveryState::Partly ? tr("Commande livrée en partie") : QString();
+    if (const QString next = document.header("veDocNext").text(); pe.Trans.isOn())
+        return next.isEmpty() ? tr("Verrouillé : déjà transformé")
+                              : Format(tr("Verrouillé : transformé en %s"), next);
+    if (delivery == DeliveryState::Totally)
+        return tr("Verrouillé : commande livrée");
+    if (delivery == DeliveryState::Closed)
+        return tr("Verrouillé : commande soldée");
+    if (!document.header("veDocLink").text().isEmpty())
+        return tr("Verrouillé : déduit d'une autre pièce");
+    return pe.TransCpta.isOn() ? tr("Verrouillé : transféré en comptabilité") : tr("Verrouillé");
+}
+
+} // namespace
+
+TVyPceAchVte &TfrmNDFPceAchVte::document() const
+{
+    return objectAs<TVyPceAchVte>();
+}
+
+QString TfrmNDFPceAchVte::GetCaption() const
+{
+    const bool sale = TVyPceAchVte::IsTypeVente(GetFormId());
+    return TfrmNDFPce::GetCaption() + ' ' + LoadText(sale ? Customer : Supplier).toLower();
+}
+
+// The pages
+
+void TfrmNDFPceAchVte::CreateControls()
+{
+    TfrmNDFPce::CreateControls();
+    addPage(deliveryPage());
+    if (document().kind().is(DocRole::Invoice, DocRole::Corrective))
+        addPage(schedulePage());
+    if (document().UseAcomptes())
+        addPage(depositsPage());
+    AddNotesPage(document().MapFieldEnt("veNotes"), NotesHelp);
+    pacForm->SuspendHiddenPageActions();
+    standing_ = new CornerLabel(*pacForm);
+    standing_->setObjectName("standing");
+    pacForm->setCornerWidget(standing_);
+
+    int position = 0;
+    for (const ActionSpec &command : dialogCommands())
+        buttonsLayout().insertWidget(position++, makeButton(*InitAction(ActionList(), command)));
+    untaxedCarriage_ = new TELabel(tr("Attention : port sans TVA"));
+    untaxedCarriage_->setObjectName("untaxedCarriage");
+    QFont bold;
+    bold.setBold(true);
+    untaxedCarriage_->setFont(bold);
+    untaxedCarriage_->hide();
+    buttonsLayout().insertWidget(position, untaxedCarriage_);
+    keepDisabledTextReadable(*this);
+
+    document().OnUpdatePceRE = [this](TVyPce &) { OnRegimeChanged(); };
+    document().OnTiersChange = [this](TVyPceAchVte &) { OnTiersChanged(); };
+}
+
+Item TfrmNDFPceAchVte::declareHeader()
+{
+    const HeaderItems ve(document());
+    const LookupSpec terms{.listId = Screen::PaymentTerms,
+                           .table = "ModeReg",
+                           .keyColumn = "mrID",
+                           .displayColumn = "mrLibelle"};
+    return Stack{
+        Row{declareThirdParty(),
+            Stack{Row{ve("veNumero").caption(tr("Numéro")).width(DocumentWidth).bold(), ve.date("veDate")},
+                  dropDown(document().pe().mrID.name(), terms).caption(tr("Mode de règlement")).stretch(),
+                  declareStates()}
+                .stretch(0)}};
+}
+
+Item TfrmNDFPceAchVte::declareThirdParty()
+{
+    const HeaderItems ve(document());
+    const bool sale = document().IsVente();
+    const auto recordScreen = [this](QObject *, LookupPurpose purpose) {
+        if (purpose != LookupPurpose::OpenRecord)
+            return 0;
+        commitFocusedControl();
+        return thirdPartyScreen();
+    };
+    const LookupSpec parties{.listId = sale ? Screen::Customer : Screen::Supplier,
+                             .refreshAfterPick = true,
+                             .onGetListId = recordScreen};
+    return Stack{
+        Row{lookup(document().pe().TiersID.name(), parties)
+                .caption(LoadText(sale ? Customer : Supplier))
+                .width(DocumentWidth)
+                .into(bteClient),
+            ve("veCivilite").noCaption().as<TEImageEdit>().with<TEImageEdit>(fillTitles).hint(tr("Civilité")),
+            ve("veNom").noCaption().width(16).stretch().bold().with(keepLegible).hint(tr("Nom"))},
+        Row{ve("veAdr1").caption(tr("Adresse")).width(16).stretch(),
+            ve("veAdr2").noCaption().width(16).stretch()},
+        Row{ve.postCode("ve").width(DocumentWidth), ve("veVille").noCaption().width(12).stretch(),
+            ve("veLangueID").noCaption().hint(tr("Langue")).when(GetAppVars().HasSpellLanguages())},
+        Row{ve("veReference").caption(tr("Référence")).width(DocumentWidth).stretch(),
+            ve.attachedFile().width(12).stretch()}};
+}
+
+Items TfrmNDFPceAchVte::declareStates()
+{
+    const HeaderItems ve(document());
+    Items states;
+    if (GetFormId() == DocType::SalesQuote)
+        states.push_back(Row{ve("veEtat").as<TEImageEdit>().with<TEImageEdit>(fillQuoteStates),
+                             ve("veValidite").caption(tr("Validité"))});
+    if (document().kind().isOwed())
+        states.push_back(paidState());
+    if (document().IsVente())
+        states.push_back(ve("veTiersRE").caption(tr("Recargo de Equivalencia")));
+    return states;
+}
+
+Item TfrmNDFPceAchVte::paidState() const
+{
+    return HeaderItems(document())("veDocPaye")
+        .caption(LoadText(document().IsVente() ? Collected : Paid))
+        .stretch()
+        .readOnly();
+}
+
+Item TfrmNDFPceAchVte::amount(const QString &name) const
+{
+    return field(name).width(AmountWidth).stretch();
+}
+
+Item TfrmNDFPceAchVte::declareFooter()
+{
+    const HeaderItems ve(document());
+    const TpeFields &pe = document().pe();
+    const auto share = [&](HeaderField rate, HeaderField sum) {
+        return Row{field(rate.name()).width(RateWidth), amount(sum.name()).noCaption()};
+    };
+    const Item vat =
+        document().IsVente() ? amount("veTVARE").caption(LoadText(VatAndSurcharge)) : amount(pe.TVA.name());
+    const Item carriage = Row{amount(pe.PortHT.name()).with(keepLegible),
+                              ve.vatCode(pe.PortTvID.name()).noCaption().into(vatCodes_)};
+    return Stack{Row{Stack{amount(pe.MontHT.name()).readOnly(), share(pe.Remise, pe.RemiseHT),
+                           share(pe.DPP, pe.DPPHT), carriage},
+                     Stack{amount(pe.MontHTNet.name()), vat.readOnly(), amount(pe.IRPFMt.name()).readOnly(),
+                           amount(pe.MontTTC.name()).bold()},
+                     Stack{amount(pe.AcomptePr.name()), amount(pe.Acompte.name()), spacer(),
+                           amount(pe.NetPayer.name()).bold().readOnly().with(enlarge)}}};
+}
+
+Item TfrmNDFPceAchVte::deliveryPage()
+{
+    const HeaderItems ve(document());
+    const bool sale = document().IsVente();
+    return Page{
+        sale ? tr("Livraison") : LoadText(Receipt),
+        Row{Group{tr("Adresse"), ve.contact("veLivr"), ve("veLivrAdr1").caption(tr("Adresse")),
+                  ve("veLivrAdr2").noCaption(), Row{ve.postCode("veLivr"), ve("veLivrVille").noCaption()},
+                  ve("veLivrdpID").caption(LoadText(ProvinceCaption)), ve.country("veLivr")},
+            Stack{Group{tr("Contact"), ve("veLivrTel").caption(LoadText(PhoneCaption)),
+                        ve("veLivrFax").caption(LoadText(FaxCaption)), ve.mail("veLivr")},
+                  Group{tr("Date"), ve.deliveryDate()}}}}
+        .help(sale ? DeliveryHelp : ReceiptHelp);
+}
+
+Item TfrmNDFPceAchVte::schedulePage()
+{
+    TEdxTreeList &view = viewOf(document().GetEcheancier().GetTreeList(), "dueDates", *this);
+    // The reload that may start the edit comes before the key, which the schedule would drop.
+    view.OnKeyDown = [this, &view](const QKeyEvent &key) {
+        return typesText(key) && view.rows().Options().editing && !document().EnsureEditing(false);
+    };
+    return Page{tr("Echéances"), control(listPanel(view, scheduleCommands())).grow(),
+                Row{shown("peTotEcheance").caption(tr("Total échéances")).bold(),
+                    shown("peEchReste").caption(tr("Reste à répartir")).bold()}};
+}
+
+Item TfrmNDFPceAchVte::depositsPage()
+{
+    TEdxTreeList &view = viewOf(document().Acomptes(), "deposits", *this);
+    view.OnDblClick = [this](RowNode &, TreeColumn *) { viewDeposit(); };
+    return Page{tr("Acomptes"), control(listPanel(view, depositCommands())).grow()}.help(DepositsHelp);
+}
+
+// The columns
+
+void TfrmNDFPceAchVte::SetStandardColumns()
+{
+    const LineColumns &pl = document().pl();
+    const auto converted = [](TreeColumn *column) {
+        return ShownWidth{GetAppOptionsVy().ShowContreValeurs() ? column : nullptr, 80};
+    };
+    const auto charge = [this](TreeColumn *column) {
+        return ShownWidth{document().kind().isReturn() ? nullptr : column, 70};
+    };
+    // clang-format off
+    if (document().IsVente())
+        showColumns({{pl.arID, 115}, {pl.LibCom, 225}, {pl.Qte, 60}, {pl.Unite, 75}, {pl.PV, 70},
+                     converted(pl.PVFrf), {pl.Remise, 55}, {pl.MontHT, 80}, converted(pl.MontHTFrf), {pl.TVA, 100}});
+    else
+        showColumns({{pl.RefFrn, 80}, {pl.arID, 115}, {pl.LibCom, 200}, {pl.Qte, 65}, {pl.Unite, 75}, {pl.PA, 70},
+                     converted(pl.PAFrf), {pl.Remise, 55}, {pl.MontHT, 80}, converted(pl.MontHTFrf), {pl.TVA, 70},
+                     charge(pl.FraisUn), charge(pl.Frais), {pl.PR, 80}});
+    // clang-format on
+}
+
+void TfrmNDFPceAchVte::AddBuiltInConfigs(ColumnConfigs &configs)
+{
+    configs.addBuiltIn("ColFactSimple", LoadText(WithMarginsItem), [this] {
+        const LineColumns &pl = document().pl();
+        for (TreeColumn *column : {pl.PR, pl.Marge, pl.MargeHT, pl.MargeNet, pl.MargeHTNet}) {
+            if (column)
+                column->SetVisible(true);
+        }
+    });
+}
+
+// What is enabled
+
+bool TfrmNDFPceAchVte::LoadData()
+{
+    viewOnly_ = false;
+    return TfrmNDFPce::LoadData();
+}
+
+void TfrmNDFPceAchVte::SetupAfterLoad()
+{
+    lock_.release();
+    TfrmNDFPce::SetupAfterLoad();
+    OnRegimeChanged();
+    updateEnabled();
+}
+
+void TfrmNDFPceAchVte::enable(const QString &field, bool enabled)
+{
+    if (QWidget *control = controlOf(document().MapFieldEnt(field)))
+        control->setEnabled(enabled);
+}
+
+void TfrmNDFPceAchVte::updateEnabled()
+{
+    const bool locked = isLocked() || viewOnly_;
+    if (locked)
+        lock_.lock(document(), *pacForm);
+    standing_->setText(standingOf(document(), locked));
+    standing_->setToolTip(standing_->text());
+    allowEditing(lines(), !locked);
+    allowEditing(document().GetEcheancier().GetTreeList(), !locked);
+    enable("vemrID",
+           !documentFormKind(GetFormId()).fixedTerms && (!locked || document().kind().is(DocRole::Invoice)));
+    OnTiersChanged();
+    UpdateAcompteEdits();
+}
+
+void TfrmNDFPceAchVte::OnTiersChanged()
+{
+    enable("veTiersRE", !isLocked() && document().IsVente() && document().tradesAtHome());
+}
+
+void TfrmNDFPceAchVte::UpdateAcompteEdits()
+{
+    const DocumentKind &kind = document().kind();
+    const bool editable =
+        kind.type == DocType::SalesQuote ? !isLocked() : !kind.isReturn() && document().CanEditAcompte();
+    const bool despiteLock = isLocked() && kind.is(DocRole::Invoice) && document().AcompteEnEcheance();
+    enable("veAcompte", editable || despiteLock);
+    enable("veAcomptePr", editable && !kind.is(DocRole::Quote));
+}
+
+void TfrmNDFPceAchVte::OnRegimeChanged()
+{
+    fillVatCodes(*vatCodes_, document());
+}
+
+void TfrmNDFPceAchVte::DataChanged()
+{
+    TfrmNDFPce::DataChanged();
+    if (untaxedCarriage_)
+        untaxedCarriage_->setVisible(!isLocked() && carriageIsUntaxed(document()));
+}
+
+void TfrmNDFPceAchVte::StateChanged()
+{
+    TfrmNDFPce::StateChanged();
+    if (state() == osEdit && document().pe().TransCpta.isOn() &&
+        GetAppParamsVy().isOn("cpUnLockDocTransfCpta") && !document().hasOption(ooSilent))
+        showWarning(LoadText(AlreadyInAccounts));
+}
+
+// The keyboard
+
+void TfrmNDFPceAchVte::focusFirst()
+{
+    if (state() == osInsert || document().IsPceAcompte())
+        TfrmNDFPce::focusFirst();
+    else
+        focusLines();
+}
+
+bool TfrmNDFPceAchVte::KeyDown(QKeyEvent &key)
+{
+    if (TfrmNDFPce::KeyDown(key))
+        return true;
+    if (!IsPlainEnter(key) || focusWidget() != bteClient || document().IsPceAcompte())
+        return false;
+    commitFocusedControl();
+    if (!thirdParty().isEmpty())
+        focusLines();
+    return true;
+}
+
+// Other windows
+
+int TfrmNDFPceAchVte::familyScreen() const
+{
+    return document().IsVente() ? Screen::SalesQuote : Screen::PurchaseQuote;
+}
+
+void TfrmNDFPceAchVte::NotifyDataChanged()
+{
+    TfrmNDFPce::NotifyDataChanged();
+    const bool sale = document().IsVente();
+    if (familyScreen() != GetFormId())
+        SendMessageToAllForms(WM_DATACHANGED{Handle(), familyScreen()});
+    SendMessageToAllForms(WM_DATACHANGED{Handle(), sale ? Screen::Customer : Screen::Supplier});
+}
+
+bool TfrmNDFPceAchVte::isOutOfDate() const
+{
+    const QVariantList stored =
+        StoredDocuments(document().side()).row("veEditCntr,veDocPaye", document().key());
+    return !stored.isEmpty() && (valueAs<int>(stored[0]) != document().header("veEditCntr").integer() ||
+                                 valueAs<QString>(stored[1]) != document().pe().DocPaye.text());
+}
+
+void TfrmNDFPceAchVte::WMDataChanged(const WM_DATACHANGED &message)
+{
+    // The user is working in another window, and this one's notice would interrupt him.
+    std::optional<QScopedValueRollback<bool>> noNotice;
+    if (auto *order = dynamic_cast<TVyPceAchVteComm *>(&document()))
+        noNotice.emplace(order->WarnsWhenPartlyDelivered, false);
+
+    TfrmNDFPce::WMDataChanged(message);
+    const bool ofPayment =
+        message.dataType == Screen::CustomerPayment || message.dataType == Screen::SupplierPayment;
+    if (state() != osBrowse || (!ofPayment && message.dataType != familyScreen()))
+        return;
+    // A payment, a transformation or the deletion of another document may have changed this one.
+    if (isOutOfDate())
+        return Refresh();
+    if (ofPayment && !document().IsPceAcompte()) {
+        TEcheancier &schedule = document().GetEcheancier();
+        const QScopedValueRollback quiet(schedule.NotifyEnabled, false);
+        schedule.Reload();
+    }
+}

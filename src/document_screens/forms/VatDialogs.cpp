@@ -1,0 +1,275 @@
+#include "document_screens/forms/VatDialogs.h"
+
+#include "business/company/ProductParameters.h"
+#include "controls/edits/CheckAndRadio.h"
+#include "controls/edits/ListEdits.h"
+#include "controls/panels/PlainControls.h"
+#include "controls/commands/SpeedButtons.h"
+#include "controls/grids/EditableTreeList.h"
+#include "document_screens/forms/DocumentControls.h"
+#include "documents/trade/TradeDocument.h"
+#include "foundation/options/Options.h"
+#include "platform/values/Format.h"
+#include "platform/messages/Prompts.h"
+#include "screens/windows/Dialog.h"
+
+#include <QBoxLayout>
+
+using namespace Form;
+
+namespace {
+
+constexpr TextId CodeCaption{10523};
+constexpr TextId RateCaption{10524};
+constexpr TextId TotalCaption{10529};
+constexpr TextId CloseCaption{10534};
+constexpr TextId ReallyUpdate{12780};
+constexpr TextId DocumentRate{13052};
+constexpr TextId CompanyRate{13053};
+constexpr TextId KeepTotals{13054};
+constexpr TextId ReplaceCode{13056};
+constexpr TextId ReplaceBy{13057};
+constexpr TextId ReallyExchange{13058};
+
+constexpr char TwoDecimals[] = "#,##0.00";
+
+Item figure(const QString &text)
+{
+    constexpr int Width = 14;
+    auto *label = new TELabel(text);
+    label->setAlignment(Qt::AlignRight | Qt::AlignVCenter);
+    return control(label).width(Width);
+}
+
+Item percentage(double rate)
+{
+    return figure(formatNumber(rate, TwoDecimals) + " %");
+}
+
+class TfrmPceTVA : public TfrmDialog {
+public:
+    static constexpr TextId CaptionText{10522};
+    static constexpr int HelpContext = 1213;
+
+    explicit TfrmPceTVA(TVyPceAchVte &document) : document_(document) {}
+
+protected:
+    void CreateControls() override
+    {
+        addContent(make({}, grid_).named("recap").grow());
+        grid_->SetFlat(GetAppOptions().Flat());
+        addColumns();
+        fill();
+
+        const auto update = [this] {
+            updateVatRates(document_);
+            fill();
+        };
+        TEAction *action =
+            InitAction(ActionList(), {"actMajTVA", LoadText(UpdateRatesCommand), -1, update,
+                                      enabledWhen([this] { return VATChangeAllowed(document_); })});
+        buttonsLayout().insertWidget(0, new TESpeedButton(*action, this));
+        ActiveControl = btnOk = addButton(LoadText(CloseCaption), [this] { accept(); });
+        btnOk->setDefault(true);
+    }
+
+private:
+    using Figure = std::function<Currency(const TRecapTVAItem &)>;
+    static constexpr int ColumnWidth = 110;
+
+    TreeColumn *addFigures(const QString &name, TextId caption)
+    {
+        auto *column = grid_->rows().AddColumn<TECurrencyColumn>(name, LoadText(caption));
+        column->SetDisplayFormat(TwoDecimals);
+        column->HeaderAlignment = taRightJustify;
+        return column;
+    }
+
+    void addColumns()
+    {
+        RowList &rows = grid_->rows();
+        rows.SetOptions({.rowSelect = true,
+                         .autoWidth = true,
+                         .showLines = false,
+                         .showButtons = false,
+                         .showRoot = false,
+                         .showGrid = true});
+        code_ = rows.AddColumn("Code", LoadText(CodeCaption));
+        code_->Alignment = code_->HeaderAlignment = taCenter;
+        rate_ = addFigures("Taux", RateCaption);
+
+        const bool deposits = document_.UseAcomptes();
+        const struct {
+            const char *name;
+            TextId caption;
+            Figure figure;
+            bool shown;
+        } amounts[] = {
+            {"MontHT", TextId{10525}, &TRecapTVAItem::base, true},
+            {"MontTVA", TextId{10526}, &TRecapTVAItem::vat, true},
+            {"MontTVAAc", TextId{11424}, &TRecapTVAItem::depositVat, deposits},
+            {"MontTVASd", TextId{11425}, &TRecapTVAItem::vatLessDeposits, deposits},
+            {"MontRE", TextId{10527}, &TRecapTVAItem::surcharge, document_.IsVente()},
+        };
+        for (const auto &amount : amounts) {
+            if (amount.shown)
+                amounts_.emplaceBack(addFigures(amount.name, amount.caption), amount.figure);
+        }
+        for (TreeColumn *column : rows.columns())
+            column->SetWidth(ColumnWidth);
+        // Beside the slots: the header, the gap, the totals and a margin.
+        grid_->setMinimumSize(int(rows.columns().size()) * ColumnWidth,
+                              (TRecapTVA::Slots + 4) * rowHeightFor(*grid_));
+    }
+
+    void fill()
+    {
+        const auto setUnlessZero = [](RowNode &row, const TreeColumn *column, auto value) {
+            if (value != decltype(value)())
+                row.SetValue(column, value);
+        };
+        RowList &rows = grid_->rows();
+        const TRecapTVA &recap = document_.Recap();
+        rows.Clear();
+        while (rows.Count() < std::max<int>(TRecapTVA::Slots, recap.size()) + 2)
+            rows.Add();
+
+        RowNode &totals = *rows.GetLastNode();
+        totals.SetText(code_, LoadText(TotalCaption));
+        for (int index = 0; index < recap.size(); ++index) {
+            rows.Item(index)->SetText(code_, QString::number(recap[index].code));
+            setUnlessZero(*rows.Item(index), rate_, recap[index].rates.vat);
+        }
+        for (const auto &[column, figure] : std::as_const(amounts_)) {
+            Currency sum;
+            for (int index = 0; index < recap.size(); ++index) {
+                setUnlessZero(*rows.Item(index), column, figure(recap[index]));
+                sum += figure(recap[index]);
+            }
+            setUnlessZero(totals, column, sum);
+        }
+    }
+
+    TVyPceAchVte &document_;
+    TEdxTreeList *grid_ = nullptr;
+    TreeColumn *code_ = nullptr;
+    TreeColumn *rate_ = nullptr;
+    QList<std::pair<TreeColumn *, Figure>> amounts_;
+};
+
+/// A row for each VAT code of the document and, for a sale, the choice to keep the amounts with VAT.
+class VatCodesDialog : public TfrmDialog {
+public:
+    explicit VatCodesDialog(const TVyPceAchVte &document) : document_(document) {}
+
+    bool keepsTotals() const { return keepTotals_ && keepTotals_->isChecked(); }
+
+protected:
+    virtual Item heading() { return {}; }
+    virtual Item rowOf(const TRecapTVAItem &item) = 0;
+
+    void CreateControls() override
+    {
+        Items rows{heading()};
+        for (const TRecapTVAItem &item : document_.Recap())
+            rows.push_back(rowOf(item));
+        addContent(Stack{rows});
+        if (document_.IsVente())
+            addContent(make(LoadText(KeepTotals), keepTotals_).named("keepTotals"));
+        addOkCancel();
+    }
+
+    const TVyPceAchVte &document_;
+
+private:
+    TECheckBox *keepTotals_ = nullptr;
+};
+
+class TfrmChoiceTVA : public VatCodesDialog {
+public:
+    static constexpr TextId CaptionText{12781};
+    using VatCodesDialog::VatCodesDialog;
+
+    QList<int> chosenCodes() const
+    {
+        QList<int> codes = boxes_.keys();
+        codes.removeIf([this](int code) { return !boxes_[code]->isChecked(); });
+        return codes;
+    }
+
+protected:
+    Item heading() override
+    {
+        return Row{control(new TELabel(LoadText(RateCaption))).bold().stretch(),
+                   figure(LoadText(DocumentRate)).bold(), figure(LoadText(CompanyRate)).bold()};
+    }
+
+    Item rowOf(const TRecapTVAItem &item) override
+    {
+        const QString code = QString::number(item.code);
+        const double present = GetAppParamsVy().vatRate(item.code);
+        auto *box = boxes_[item.code] = new TECheckBox;
+        box->setChecked(item.rates.vat != present);
+        return Row{control(LoadText(RateCaption) + ' ' + code, box).named("code" + code).stretch(),
+                   percentage(item.rates.vat), percentage(present)};
+    }
+
+private:
+    QMap<int, TECheckBox *> boxes_;
+};
+
+class TfrmPermutTVA : public VatCodesDialog {
+public:
+    static constexpr TextId CaptionText{13055};
+    using VatCodesDialog::VatCodesDialog;
+
+    QMap<int, int> newByOld() const
+    {
+        QMap<int, int> changes;
+        for (const auto &[code, list] : lists_.asKeyValueRange()) {
+            if (list->ValueInt() != code)
+                changes.insert(code, list->ValueInt());
+        }
+        return changes;
+    }
+
+protected:
+    Item rowOf(const TRecapTVAItem &item) override
+    {
+        auto *list = lists_[item.code] = new TEImageEdit;
+        fillVatCodes(*list, document_);
+        list->SetValueInt(item.code);
+        return Row{percentage(item.rates.vat).width(7).caption(FormatText(ReplaceCode, item.code)),
+                   control(LoadText(ReplaceBy), list).unit("%").named("code" + QString::number(item.code))};
+    }
+
+private:
+    QMap<int, TEImageEdit *> lists_;
+};
+
+} // namespace
+
+bool VATChangeAllowed(const TVyPceAchVte &document)
+{
+    return !document.Recap().isEmpty() && !document.isClosedToChanges() &&
+           document.header("veDocLink").text().isEmpty();
+}
+
+void showVatRecap(TVyPceAchVte &document)
+{
+    create<TfrmPceTVA>(document)->ShowModal();
+}
+
+void updateVatRates(TVyPceAchVte &document)
+{
+    const auto dialog = create<TfrmChoiceTVA>(document);
+    if (dialog->ShowModal() == mrOk && !dialog->chosenCodes().isEmpty() && confirm(LoadText(ReallyUpdate)))
+        document.ApplyTVARates(dialog->chosenCodes(), dialog->keepsTotals(), !document.IsPceAcompte());
+}
+
+void exchangeVatCodes(TVyPceAchVte &document)
+{
+    const auto dialog = create<TfrmPermutTVA>(document);
+    if (dialog->ShowModal() == mrOk && !dialog->newByOld().isEmpty() && confirm(LoadText(ReallyExchange)))
+        document.ChangeTVACodes(dialog->newByOld(), dialog->keepsTotals());
+}

@@ -1,0 +1,252 @@
+#include "document_screens/lists/DocumentList.h"
+
+#include "business/objects/ObjectRegistry.h"
+#include "controls/panels/PagesAndStatusBar.h"
+#include "controls/grids/ListGrid.h"
+#include "foundation/company/Database.h"
+#include "foundation/data_sets/DataSet.h"
+#include "platform/messages/Prompts.h"
+#include "screens/windows/ScreenRegistry.h"
+#include "screens/dialogs/RecordKindDialog.h"
+#include "screens/windows/RelatedScreens.h"
+
+#include <QScopeGuard>
+#include <QTimer>
+
+namespace {
+
+constexpr TextId StockMoves{3212};
+constexpr TextId DocumentGone{10561};
+constexpr TextId KindOfDocument{10566};
+
+QVariant storedValue(DocFamily family, const QString &name, const QVariant &key)
+{
+    const DocumentTables &tables = tablesOf(family);
+    return GetAppDatabase().value(
+        QString("SELECT %1%2 FROM %3 WHERE %1ID=?").arg(tables.headerPrefix, name, tables.header), {key});
+}
+
+int kindIn(const QVariant &value)
+{
+    return valueAs<int>(value) > 0 ? valueAs<int>(value) : -1;
+}
+
+bool isCorrective(int type)
+{
+    const DocumentKind *kind = findDocumentKind(type);
+    return kind && kind->is(DocRole::Corrective);
+}
+
+} // namespace
+
+DocumentListCommands &documentListCommands()
+{
+    static DocumentListCommands commands;
+    return commands;
+}
+
+int storedKindOf(DocFamily family, const QVariant &key)
+{
+    return kindIn(storedValue(family, "Type", key));
+}
+
+bool DocumentExists(DocFamily family, const QVariant &key)
+{
+    const bool exists = storedKindOf(family, key) != -1;
+    if (!exists)
+        showInformation(LoadText(DocumentGone));
+    return exists;
+}
+
+bool userMayOnKind(int kind, int operations)
+{
+    const NavigatorClass *form = FindNavigatorClass(kind);
+    return form && CheckUserRight(form->RightsType, operations, true);
+}
+
+// The rows
+
+QString TfrmNDLPce::column(const QString &name) const
+{
+    return tablesOf(family_).headerPrefix + name;
+}
+
+void TfrmNDLPce::InitData()
+{
+    TfrmNDList::InitData();
+    for (const auto &[name, type] : GetListNomDoc(family_))
+        addFilterTab(type, name, column("Type"), QString::number(type));
+}
+
+QVariant TfrmNDLPce::headerValue(const QString &name) const
+{
+    return headerValue(name, GetDataSet().currentRow());
+}
+
+QVariant TfrmNDLPce::headerValue(const QString &name, int row) const
+{
+    const TEADODataSet &rows = GetDataSet();
+    if (const TListColumn *listed = ListTemplate()->FindColumn(column(name)))
+        return rows.value(row, rows.indexOfField(listed->FieldAlias()));
+    // A user's own statement brings only the columns that it names.
+    return storedValue(family_, name, rows.value(row, rows.indexOfField(KeyFieldName)));
+}
+
+void TfrmNDLPce::RowChanged()
+{
+    currentKind_ = kindIn(headerValue("Type"));
+    TfrmNDList::RowChanged();
+}
+
+void TfrmNDLPce::WMDataChanged(const WM_DATACHANGED &message)
+{
+    // One save is told as a change of its kind and as one of its family.
+    const DocumentKind *kind = findDocumentKind(message.dataType);
+    if (!kind || kind->family != family_ || std::exchange(refreshIsDue_, true))
+        return;
+    QTimer::singleShot(0, this, [this] { whenFree(this, [this] { refreshIfDue(); }); });
+}
+
+void TfrmNDLPce::refreshIfDue()
+{
+    if (std::exchange(refreshIsDue_, false) && isOpen())
+        Refresh();
+}
+
+bool TfrmNDLPce::SetKey(const QVariant &key)
+{
+    // The document may be the very one that the list has yet to read.
+    refreshIfDue();
+    return TfrmNDList::SetKey(key);
+}
+
+void TfrmNDLPce::NotifyDataChanged()
+{
+    SendMessageToAllForms(WM_DATACHANGED{Handle(), Screen::recordOf(GetFormId())});
+}
+
+bool TfrmNDLPce::currentDocumentExists()
+{
+    const bool exists = DocumentExists(family_, GetKey());
+    if (!exists)
+        Refresh();
+    return exists;
+}
+
+// What the kind decides
+
+int TfrmNDLPce::GetRecordFormId() const
+{
+    return currentKind_ != -1 ? currentKind_ : TfrmNDList::GetRecordFormId();
+}
+
+int TfrmNDLPce::GetPrintFormId() const
+{
+    if (currentKind_ != -1)
+        return currentKind_;
+    return GetFilterId() != -1 ? GetFilterId() : GetFormId();
+}
+
+bool TfrmNDLPce::CanAppend() const
+{
+    const bool showsAll = tacList->currentIndex() == 0;
+    return TfrmNDList::CanAppend() && (showsAll || !isCorrective(GetPrintFormId()));
+}
+
+bool TfrmNDLPce::CanDelete() const
+{
+    return TfrmNDList::CanDelete() && userMayOnKind(currentKind_, RightBit::Delete);
+}
+
+bool TfrmNDLPce::CanDuplicate() const
+{
+    using enum DocRole;
+    return TfrmNDList::CanDuplicate() && !currentIs(DepositInvoice, DepositCreditNote, Corrective);
+}
+
+bool TfrmNDLPce::mayCopy() const
+{
+    return documentListCommands().copy && CanDuplicate() && userMayOnKind(currentKind_, RightBit::Other);
+}
+
+const ObjDataClass *TfrmNDLPce::DataObjectClassFor(const QVariant &key)
+{
+    const bool isStored = !isNothing(key) && DocumentExists(family_, key);
+    return FindObjDataClass(isStored ? storedKindOf(family_, key) : Screen::recordOf(GetFormId()));
+}
+
+// Commands
+
+void TfrmNDLPce::BuildActions()
+{
+    TfrmNDList::BuildActions();
+    TEAction &copy = *ActionList().Find("actDupplicate");
+    copy.setVisible(bool(documentListCommands().copy));
+    copy.OnUpdate = enabledWhen([this] { return mayCopy(); });
+}
+
+bool TfrmNDLPce::DoAppend()
+{
+    QList<TfrmChoiceForInsert::Kind> kinds;
+    for (const auto &[name, type] : GetListNomDoc(family_)) {
+        if (!isCorrective(type))
+            kinds.append({name, type});
+    }
+    const int kind = TfrmChoiceForInsert::ask(LoadText(KindOfDocument), kinds, GetFilterId());
+    return kind != -1 && appendRecord(kind);
+}
+
+bool TfrmNDLPce::DoEdit()
+{
+    return currentDocumentExists() && TfrmNDList::DoEdit();
+}
+
+bool TfrmNDLPce::DoDuplicate()
+{
+    if (!mayCopy() || !currentDocumentExists())
+        return false;
+    const bool confirmed = documentListCommands().copy(*this);
+    Refresh();
+    return confirmed;
+}
+
+bool TfrmNDLPce::DoDelete()
+{
+    // Before the question, so that a Yes never deletes only a part of what was selected.
+    for (const int row : Grid().SelectedRows()) {
+        const NavigatorClass *form = FindNavigatorClass(kindIn(headerValue("Type", row)));
+        if (form && !CheckUserRight(form->RightsType, RightBit::Delete, false))
+            return false;
+    }
+    const int before = GetDataSet().rowCount();
+    const bool deletedAll = TfrmNDList::DoDelete();
+    if (deletedAll || GetDataSet().rowCount() != before)
+        NotifyDataChanged();
+    return deletedAll;
+}
+
+bool TfrmNDLPce::DeleteRecord(const QVariant &key)
+{
+    const auto backToTheFirstKind =
+        qScopeGuard([this] { guarded([this] { CreateDataObject(nullValue()); }); });
+    return CreateDataObject(key) && TfrmNDList::DeleteRecord(key);
+}
+
+// Stock documents
+
+DefaultColumns TfrmNDLPceStk::defaultColumns() const
+{
+    return {.shown = {"seType", "seNumero", "seDate", "seNotes"},
+            .order = "seNumero",
+            .direction = soDescending,
+            .hidden = {"seType"}};
+}
+
+void TfrmNDLPceStk::BuildActions()
+{
+    TfrmNDLPce::BuildActions();
+    constexpr int Moves = Screen::listOf(Screen::StockMove);
+    AddAction({"actStockMvt", LoadText(StockMoves), Picture::MouvementStock, [this] { openScreen(Moves); },
+               leadingTo(Moves)},
+              {.group = TNavigatorFormAction::SideBarOnly});
+}

@@ -1,0 +1,258 @@
+#include "document_screens/lists/TradeLists.h"
+
+#include "controls/edits/ButtonEdits.h"
+#include "controls/pickers/PeriodPicker.h"
+#include "controls/panels/PlainControls.h"
+#include "document_screens/payments/DocumentPayments.h"
+#include "document_screens/payments/SettlementScreens.h"
+#include "documents/kinds/Orders.h"
+#include "documents/trade/StoredDocuments.h"
+#include "foundation/company/Database.h"
+#include "printing/catalogue/OpenPrintScreen.h"
+#include "screens/windows/ScreenRegistry.h"
+#include "screens/search/MarkedConditions.h"
+#include "screens/windows/RelatedScreens.h"
+
+namespace {
+
+constexpr TextId From{45};
+constexpr TextId To{46};
+constexpr TextId SendByMail{3188};
+constexpr TextId Transform{3207};
+constexpr TextId FilterHeading{10563};
+constexpr TextId PeriodLabel{10564};
+constexpr TextId ApplyFilter{10565};
+
+struct Command {
+    TextId caption;
+    int picture;
+};
+
+struct SideCommands {
+    Command deliver, group, settle, thirdParty, history;
+    int historyScreen;
+};
+
+constexpr SideCommands SalesCommands{.deliver = {TextId{3362}, Picture::Livraison},
+                                     .group = {TextId{3363}, Picture::RegroupementBl},
+                                     .settle = {TextId{3186}, Picture::ReglementN},
+                                     .thirdParty = {TextId{3206}, Picture::Client},
+                                     .history = {TextId{3208}, Picture::HistoriqueClients},
+                                     .historyScreen = Screen::CustomerHistory};
+constexpr SideCommands PurchaseCommands{.deliver = {TextId{11648}, Picture::Reception},
+                                        .group = {TextId{11649}, Picture::RegroupementBl},
+                                        .settle = {TextId{3213}, Picture::ReglementN},
+                                        .thirdParty = {TextId{3209}, Picture::Fournisseur},
+                                        .history = {TextId{3210}, Picture::HistoriqueFournisseur},
+                                        .historyScreen = Screen::SupplierHistory};
+
+ActionSpec actionFor(const QString &name, const Command &command, std::function<void()> execute,
+                     TEAction::UpdateHandler update)
+{
+    return {name, LoadText(command.caption), command.picture, std::move(execute), std::move(update)};
+}
+
+TEAction::UpdateHandler shownIf(bool exists, std::function<bool()> enabled)
+{
+    return [exists, enabled](TEAction &action) {
+        action.setVisible(exists);
+        action.setEnabled(exists && enabled());
+    };
+}
+
+} // namespace
+
+const TradeSide &TfrmNDLPceAchVte::side() const
+{
+    return IsSale() ? salesSide() : purchaseSide();
+}
+
+DefaultColumns TfrmNDLPceAchVte::defaultColumns() const
+{
+    DefaultColumns columns{.order = column("Numero"), .direction = soDescending};
+    for (const QString name : {"Numero", "Date", "Nom", "Etat", "NetPayer", "Reference", "DocPaye"}) {
+        if (IsSale() || name != "Etat")
+            columns.shown << column(name);
+    }
+    for (const char *name : {"Type", "Trans", "TransCpta", "Livree"})
+        columns.hidden << column(name);
+    return columns;
+}
+
+void TfrmNDLPceAchVte::DefineDefaultTemplate(TListTemplate &list)
+{
+    TfrmNDLPce::DefineDefaultTemplate(list);
+    // At their full length these two would push the paid state out of a small screen.
+    constexpr int NameCharacters = 34, ReferenceCharacters = 16;
+    const int character = fontMetrics().horizontalAdvance(u'0');
+    list.FindColumn(column("Nom"))->SetWidth(NameCharacters * character);
+    list.FindColumn(column("Reference"))->SetWidth(ReferenceCharacters * character);
+}
+
+void TfrmNDLPceAchVte::RowChanged()
+{
+    TfrmNDLPce::RowChanged();
+    const bool none = CurrentKind() == -1;
+    transferred_ = none || valueAs<bool>(headerValue("Trans"));
+    inAccounting_ = none || valueAs<bool>(headerValue("TransCpta"));
+    deliveryState_ = none ? QString(DeliveryState::Totally) : valueAs<QString>(headerValue("Livree"));
+}
+
+bool TfrmNDLPceAchVte::IsOrderDelivered() const
+{
+    return TVyPceAchVteComm::IsEtatLivre(deliveryState_);
+}
+
+void TfrmNDLPceAchVte::NotifyDataChanged()
+{
+    screensOf(side()).announceBalances(Handle());
+}
+
+// The header
+
+void TfrmNDLPceAchVte::CreateControls()
+{
+    TfrmNDLPce::CreateControls();
+    const SettlementScreens &screens = screensOf(side());
+    const auto followCode = [this](TEButtonEdit &edit) {
+        constexpr int CodeLength = 10;
+        edit.SetEditFormat(ecUpperCase, CodeLength);
+        connect(&edit, &QLineEdit::textChanged, this, guardedSlot([this] { ThirdPartyChanged(); }));
+    };
+    TEAction *apply = InitAction(
+        ActionList(), {"actApplyFilter", LoadText(ApplyFilter), Picture::Refresh, [this] { Refresh(); }});
+
+    using namespace Form;
+    addToHeader(
+        Group{LoadText(FilterHeading),
+              Row{make(LoadText(PeriodLabel), period_).named("period"),
+                  make(LoadText(From), from_).named("from"), make(LoadText(To), to_).named("to"), spacer()},
+              Row{lookup({}, screens.thirdPartyForm)
+                      .caption(LoadText(screens.thirdPartyName))
+                      .named("thirdParty")
+                      .into(thirdParty_)
+                      .with<TEButtonEdit>(followCode),
+                  make({}, thirdPartyName_).named("thirdPartyName").stretch(), button(*apply)}});
+    period_->linkDates(*from_, *to_);
+}
+
+void TfrmNDLPceAchVte::ThirdPartyChanged()
+{
+    const QString sql =
+        QString("SELECT %1Nom FROM %2 WHERE %1ID=?").arg(side().partyPrefix, side().partyTable);
+    thirdPartyName_->SetValue(GetAppDatabase().value(sql, {thirdParty_->text().trimmed()}));
+}
+
+void TfrmNDLPceAchVte::SetThirdPartyFilter(const QString &code)
+{
+    thirdParty_->SetText(code);
+    RefreshList();
+}
+
+void TfrmNDLPceAchVte::OpenList()
+{
+    MarkedConditions conditions(ListTemplate()->Filter(), "FiltreAvance");
+    conditions.clear();
+    conditions.addRange(column("Date"), from_->Date(), to_->Date());
+    if (const QString code = thirdParty_->text().trimmed(); !code.isEmpty())
+        conditions.add(column("TiersID"), foEqual, code);
+    TfrmNDLPce::OpenList();
+}
+
+// Commands
+
+void TfrmNDLPceAchVte::BuildActions()
+{
+    TfrmNDLPce::BuildActions();
+    addWorkflowActions();
+    addThirdPartyActions();
+}
+
+void TfrmNDLPceAchVte::addWorkflowActions()
+{
+    const SideCommands &words = IsSale() ? SalesCommands : PurchaseCommands;
+    const DocumentListCommands &dialogs = documentListCommands();
+    const int deliveryForm = kindOf(DocRole::OrderDelivery);
+
+    const auto transform = [this, &dialogs] {
+        if (currentDocumentExists()) {
+            dialogs.transform(*this);
+            Refresh();
+        }
+    };
+    const auto deliver = [this, deliveryForm] {
+        if (currentDocumentExists())
+            openScreen(deliveryForm, {.key = GetKey()});
+    };
+    const auto group = [this, &dialogs] {
+        dialogs.groupDeliveryNotes(*this);
+        Refresh();
+    };
+    const auto mayCreate = [this] { return userMayOnKind(CurrentKind(), RightBit::Create); };
+
+    for (const ActionSpec &action :
+         {actionFor(
+              "actMail", {SendByMail, Picture::MailTo}, [this] { mail(); },
+              shownIf(bool(printScreenOpener()), [this] { return CurrentKind() != -1; })),
+          actionFor("actTransfert", {Transform, Picture::TransfertDoc}, transform,
+                    shownIf(bool(dialogs.transform), [this] { return canTransform(); })),
+          actionFor("actLivrer", words.deliver, deliver,
+                    leadingTo(deliveryForm, [this] { return canDeliver(); })),
+          actionFor("actRegroup", words.group, group, shownIf(bool(dialogs.groupDeliveryNotes), mayCreate))})
+        AddAction(action);
+}
+
+void TfrmNDLPceAchVte::addThirdPartyActions()
+{
+    using enum DocRole;
+    const SideCommands &words = IsSale() ? SalesCommands : PurchaseCommands;
+    const SettlementScreens &screens = screensOf(side());
+
+    const auto settle = [this] {
+        if (currentDocumentExists())
+            SettleDocument(*this, valueAs<int>(GetKey()), IsSale());
+    };
+    const auto open = [this] {
+        if (currentDocumentExists())
+            openScreen(ThirdPartyScreenId(side(), currentThirdParty()), {.key = currentThirdParty()});
+    };
+    const auto history = [this, &words] {
+        if (currentDocumentExists())
+            showHistory(*this, words.historyScreen, {.thirdParty = currentThirdParty()});
+    };
+    const auto isOwed = [this] { return currentIs(Invoice, DepositInvoice, Corrective); };
+    const auto hasRow = [this] { return CurrentKind() != -1; };
+
+    for (const ActionSpec &action :
+         {actionFor("actRegler", words.settle, settle, leadingTo(screens.paymentForm, isOwed)),
+          actionFor("actClient", words.thirdParty, open, leadingTo(screens.thirdPartyForm, hasRow)),
+          actionFor("actHistoClient", words.history, history, leadingTo(words.historyScreen, hasRow))})
+        AddAction(action, {.group = TNavigatorFormAction::SideBarOnly});
+}
+
+bool TfrmNDLPceAchVte::canTransform() const
+{
+    // `CanDuplicate` refuses corrective invoices, and stands for the rights.
+    return TVyPceAchVte::CanTransfer(CurrentKind(), transferred_) &&
+           (currentIs(DocRole::DepositInvoice) || CanDuplicate());
+}
+
+bool TfrmNDLPceAchVte::canDeliver() const
+{
+    return currentIs(DocRole::Order) && userMayOnKind(CurrentKind(), RightBit::Create) && CanDuplicate() &&
+           !transferred_ && !IsOrderDelivered();
+}
+
+QString TfrmNDLPceAchVte::currentThirdParty() const
+{
+    return valueAs<QString>(StoredDocuments(side()).value("veTiersID", valueAs<int>(GetKey())));
+}
+
+void TfrmNDLPceAchVte::mail()
+{
+    if (!currentDocumentExists())
+        return;
+    const QVariantList stored = StoredDocuments(side()).row("veNumero, veMail", valueAs<int>(GetKey()));
+    MailPrintScreen(GetPrintFormId(), {"DocDu", "DocAu"}, {stored.value(0), stored.value(0)},
+                    valueAs<QString>(stored.value(1)));
+}

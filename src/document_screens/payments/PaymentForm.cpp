@@ -1,0 +1,312 @@
+#include "document_screens/payments/PaymentForm.h"
+
+#include "controls/edits/ButtonEdits.h"
+#include "controls/edits/ListEdits.h"
+#include "controls/panels/PlainControls.h"
+#include "controls/grids/EditableTreeList.h"
+#include "platform/values/Collation.h"
+#include "platform/messages/Prompts.h"
+#include "screens/builder/GridPanel.h"
+#include "settlements/payments/Payment.h"
+#include "settlements/due_dates/ScheduleRows.h"
+#include "widgets/Look.h"
+
+#include <QKeyEvent>
+#include <QTimer>
+
+namespace {
+
+constexpr TextId UnknownThirdParty{3233};
+constexpr TextId OpenTotal{3477};
+constexpr TextId DueTotal{3478};
+constexpr TextId Unallocated{3479};
+constexpr TextId Allocate{3481};
+constexpr TextId WriteOff{3482};
+constexpr TextId UndoWriteOff{3483};
+constexpr TextId Deallocate{3486};
+constexpr TextId AlreadyInAccounts{12872};
+
+} // namespace
+
+TReglement &TfrmNDFRgl::payment() const
+{
+    return objectAs<TReglement>();
+}
+
+TEcheancier &TfrmNDFRgl::schedule() const
+{
+    return payment().GetEcheancier();
+}
+
+QString TfrmNDFRgl::thirdParty() const
+{
+    return HasDataObject() ? payment().field("rgTiersID").GetAsString() : QString();
+}
+
+void TfrmNDFRgl::BuildActions()
+{
+    TfrmNDForm::BuildActions();
+    const auto code = [this] { return thirdParty(); };
+    AddAction(screens_.thirdPartyCommand(*this, code));
+    AddAction(screens_.paymentTermsCommand(*this));
+    AddAction(screens_.invoicesCommand(*this, "actNavFact", code));
+    if (!screens_.side.isPurchases)
+        AddAction(screens_.remindersCommand(*this, code));
+}
+
+void TfrmNDFRgl::CreateControls()
+{
+    TfrmNDForm::CreateControls();
+    dueDates_ = new TEdxTreeList;
+    dueDates_->setObjectName("dueDates");
+    dueDates_->setRows(&schedule().GetTreeList());
+    schedule().GetTreeList().SetFocusedColumn(schedule().GetTreeList().GetColumns().egMontant);
+    dueDates_->OnDblClick = [this](auto &&...) { schedule().GetTreeList().DblClickAllocate(); };
+
+    using namespace Form;
+    const LookupSpec banks{
+        .listId = Screen::Bank, .table = "Banque", .keyColumn = "bqID", .displayColumn = "bqNom"};
+    addPage(Page{
+        tr("Détail"),
+        Row{lookup("rgTiersID", screens_.thirdPartyLookup())
+                .caption(LoadText(screens_.thirdPartyName))
+                .into(thirdParty_),
+            shown("fldNomTiers").noCaption().stretch()},
+        Stack{Row{field("rgDate"), field("rgMontant")}, Row{field("rgTypeReg"), dropDown("rgbqID", banks)}},
+        gridWithCommands(*dueDates_, allocationMenu()),
+        Row{make({}, lblValDocs).named("lblValDocs").wide().stretch(),
+            make({}, lblSoldeDocs).named("lblSoldeDocs").stretch(),
+            make({}, lblSoldeRegs).named("lblSoldeRegs").bold().stretch()}});
+    AddNotesPage("rgNotes");
+    lblSoldeDocs->setAlignment(Qt::AlignCenter);
+    lblSoldeRegs->setAlignment(Qt::AlignRight | Qt::AlignVCenter);
+    checkThirdPartyOnExit();
+    payment().OnTypeRegChange = [this](TReglement &) { showTotals(); };
+    payment().OnMontantRefused = [this](TReglement &) { returnToAmount(); };
+}
+
+void TfrmNDFRgl::returnToAmount()
+{
+    // The amount is refused as the focus leaves it, which has to arrive first.
+    returningToAmount_ = true;
+    QTimer::singleShot(0, this, [this] {
+        returningToAmount_ = false;
+        auto &amount = dynamic_cast<QLineEdit &>(*controlOf("rgMontant"));
+        focusControl(amount);
+        amount.selectAll();
+    });
+}
+
+bool TfrmNDFRgl::PostData()
+{
+    // Whoever typed a smaller amount and accepted doesn't mean the former one.
+    return !returningToAmount_ && TfrmNDForm::PostData();
+}
+
+QSize TfrmNDFRgl::sizeHint() const
+{
+    constexpr int Characters = 110, Lines = 20;
+    const QSize line = editSize(*this, Characters);
+    return TfrmNDForm::sizeHint().expandedTo({line.width(), line.height() * Lines});
+}
+
+void TfrmNDFRgl::focusFirst()
+{
+    if (state() == osInsert && !thirdParty().isEmpty())
+        focusControl(*controlOf("rgMontant"));
+    else
+        TfrmNDForm::focusFirst();
+}
+
+// Allocating
+
+bool TfrmNDFRgl::canAllocate(const TEcheance &due) const
+{
+    // A payment without an amount takes that of what it is allocated to.
+    const bool hasMoney = schedule().GetResteReglement() > 0 || schedule().GetMontantReglement().isZero();
+    return !due.ehSoldee && (due.ehSoldeDu < 0 || (due.ehSoldeDu > 0 && hasMoney));
+}
+
+QMenu &TfrmNDFRgl::allocationMenu()
+{
+    auto *menu = new TEPopupMenu(this);
+    const auto add = [&](const QString &name, TextId caption, int picture, Qt::Key key,
+                         std::function<bool(const TEcheance &)> suits, std::function<void(int ehID)> run) {
+        const auto focused = [this] { return schedule().GetTreeList().CurrentEcheance(); };
+        const auto execute = [=, this] {
+            const int ehID = focused()->ehID;
+            dueDates_->commitEditor();
+            run(ehID);
+        };
+        const auto allowed = [=, this] { return !payment().IsReadOnly() && focused() && suits(*focused()); };
+        TEAction *action =
+            InitAction(ActionList(), {name, LoadText(caption), picture, execute, enabledWhen(allowed)});
+        AddActionMenuItem(*menu, *action, {}, Qt::CTRL | key);
+        return action;
+    };
+
+    add(
+        "actForceSolde", WriteOff, Picture::Edit, Qt::Key_L,
+        [](const TEcheance &due) { return !due.ehSoldee && !due.ehSoldeDu.isZero(); },
+        [this](int ehID) { schedule().SetSoldee(ehID); });
+    add(
+        "actUnForceSolde", UndoWriteOff, Picture::EditUndo, Qt::Key_U,
+        [](const TEcheance &due) { return due.ehSoldee && !due.ehSoldeDu.isZero(); },
+        [this](int ehID) { schedule().ResetSoldee(ehID); });
+    menu->addSeparator();
+    actAffectMax = add(
+        "actAffectMax", Allocate, Picture::EditPaste, Qt::Key_A,
+        [this](const TEcheance &due) { return canAllocate(due); },
+        [this](int) {
+            commitFocusedControl();
+            schedule().GetTreeList().DblClickAllocate();
+        });
+    add(
+        "actDesaffectMax", Deallocate, Picture::Refresh, Qt::Key_D,
+        [this](const TEcheance &due) { return !schedule().GetMontantRegle(due).isZero(); },
+        [this](int ehID) { schedule().ClearAllocationByID(ehID); });
+
+    const auto hasAllocations = [this] {
+        return !payment().IsReadOnly() && schedule().CountAllocations() > 0;
+    };
+    AddActionMenuItem(*menu,
+                      *InitAction(ActionList(), {"actUnaffectAll", tr("Tout désaffecter"), Picture::Delete,
+                                                 [this] { schedule().ClearAllAllocations(); },
+                                                 enabledWhen(hasAllocations)}));
+    return *menu;
+}
+
+bool TfrmNDFRgl::KeyDown(QKeyEvent &key)
+{
+    // Right after an amount has been typed the key allocates it; otherwise the edit selects its text.
+    const auto *amount = qobject_cast<QLineEdit *>(controlOf("rgMontant"));
+    if (key.keyCombination() == (Qt::CTRL | Qt::Key_A) && amount->hasFocus() && amount->isModified())
+        return actAffectMax->Execute();
+    return TfrmNDForm::KeyDown(key);
+}
+
+bool TfrmNDFRgl::IsEditingInPlace() const
+{
+    return dueDates_ && dueDates_->isEditing();
+}
+
+// The third party
+
+bool TfrmNDFRgl::CheckTiers(const QString &code, bool set)
+{
+    if (!sameText(code, thirdParty()) && !payment().IsTiersValid(code)) {
+        showWarning(FormatText(UnknownThirdParty, code));
+        return false;
+    }
+    if (set) {
+        payment().field("rgTypeReg").SetValue(nullValue());
+        payment().field("rgTiersID").SetAsString(code.toUpper());
+    }
+    return true;
+}
+
+void TfrmNDFRgl::checkThirdPartyOnExit()
+{
+    thirdParty_->SetEditFormat(ecUpperCase, thirdParty_->MaxLength());
+    thirdParty_->OnExit = [this, store = thirdParty_->OnExit](QObject *edit) {
+        const QString typed = thirdParty_->text().trimmed();
+        if (!isOpen() || typed.isEmpty() || CheckTiers(typed, false))
+            store(edit);
+        else
+            thirdParty_->SetText(thirdParty());
+    };
+}
+
+// What follows the payment
+
+void TfrmNDFRgl::UpdateFooter()
+{
+    schedule().SetTiersID(thirdParty());
+    showTotals();
+}
+
+void TfrmNDFRgl::showTotals()
+{
+    lblValDocs->setText(FormatText(DueTotal, amountText(schedule().GetTotalMontant(true))));
+    lblSoldeDocs->setText(FormatText(OpenTotal, amountText(schedule().GetTotalSoldeDu())));
+    lblSoldeRegs->setText(FormatText(Unallocated, amountText(schedule().GetResteReglement())));
+}
+
+void TfrmNDFRgl::ApplyLock()
+{
+    const bool inAccounts = payment().field("rgTrans").GetAsBoolean() && !payment().CanUnlockTransferred();
+    const bool locked = state() != osInsert && (inAccounts || payment().IsInRemise());
+    for (const char *name : {"rgDate", "rgbqID", "rgMontant", "rgTypeReg"})
+        controlOf(name)->setEnabled(!locked);
+    showTotals();
+}
+
+void TfrmNDFRgl::DataChanged()
+{
+    if (payment().OperationEnded(bfLoading) || payment().OperationEnded(bfPosting))
+        ApplyLock();
+    else if (payment().OperationEnded(bfChanging) || payment().OperationEnded(bfCancelling))
+        showTotals();
+}
+
+void TfrmNDFRgl::WMDataChanged(const WM_DATACHANGED &message)
+{
+    TfrmNDForm::WMDataChanged(message);
+    // Once locked, it holds what the user has allocated.
+    if (screens_.isOfBalances(message) && !schedule().Locked() && schedule().Reload())
+        showTotals();
+}
+
+void TfrmNDFRgl::StateChanged()
+{
+    TfrmNDForm::StateChanged();
+    if (state() == osEdit && payment().field("rgTrans").GetAsBoolean() && payment().CanUnlockTransferred())
+        showWarning(LoadText(AlreadyInAccounts));
+}
+
+bool TfrmNDFRgl::AfterCopyRecord(const QVariant &)
+{
+    payment().field("rgbqID").SetValue(nullValue());
+    UpdateFooter();
+    return true;
+}
+
+void TfrmNDFRgl::NotifyDataChanged()
+{
+    TfrmNDForm::NotifyDataChanged();
+    screens_.announceBalances(Handle());
+}
+
+bool TfrmNDFRgl::DoDelete()
+{
+    if (!TfrmNDForm::DoDelete())
+        return false;
+    screens_.announceBalances(Handle());
+    return true;
+}
+
+OpenRequest newPaymentRequest(const NewPayment &proposal)
+{
+    const auto fill = [proposal](TfrmNavigator &window) {
+        auto &form = dynamic_cast<TfrmNDFRgl &>(window);
+        TReglement &payment = form.payment();
+        if (!proposal.thirdParty.isEmpty())
+            form.CheckTiers(proposal.thirdParty, true);
+        if (proposal.date.isValid())
+            payment.field("rgDate").SetAsDate(proposal.date);
+        if (!proposal.means.isEmpty() || proposal.dueDate)
+            payment.SetTypeReg(proposal.means.isEmpty() ? Means::Cheque : proposal.means);
+        // The amount isn't set first: it would find the oldest due date of that amount, which may be another.
+        if (proposal.dueDate) {
+            payment.AllocateEcheance(*proposal.dueDate, proposal.onlyThatDueDate);
+            payment.GetEcheancier().GetTreeList().focusEcheance(*proposal.dueDate);
+        }
+        form.UpdateFooter();
+    };
+    return {.append = true, .prepare = fill};
+}
+
+bool openNewPayment(ScreenWindow &caller, const TradeSide &side, const NewPayment &proposal)
+{
+    return caller.openScreen(screensOf(side).paymentForm, newPaymentRequest(proposal));
+}

@@ -1,0 +1,53 @@
+#include "document_screens/transfer/PartyEdit.h"
+
+#include "controls/edits/ButtonEdits.h"
+#include "controls/panels/PlainControls.h"
+#include "foundation/company/Database.h"
+#include "foundation/installation/NumberedTexts.h"
+#include "screens/ScreenIds.h"
+#include "settlements/TradeSide.h"
+
+namespace {
+
+constexpr TextId Customer{3216};
+constexpr TextId Supplier{3222};
+constexpr int CodeWidth = 16;
+
+} // namespace
+
+QString PartyEdit::kindName() const
+{
+    return LoadText(sale_ ? Customer : Supplier);
+}
+
+Form::Item PartyEdit::item(const QString &caption, const QString &name)
+{
+    using namespace Form;
+    const auto followCode = [this](TEButtonEdit &edit) {
+        edit.SetEditFormat(ecUpperCase, 0);
+        QObject::connect(&edit, &QLineEdit::textChanged, &edit,
+                         [this] { guarded([this] { name_->setText(partyName().value_or(QString())); }); });
+    };
+    return Row{lookup({}, {.listId = sale_ ? Screen::Customer : Screen::Supplier, .listOnly = true})
+                   .caption(caption)
+                   .named(name)
+                   .width(CodeWidth)
+                   .into(edit_)
+                   .with<TEButtonEdit>(followCode),
+               make({}, name_).named(name + "Nom").stretch()};
+}
+
+QString PartyEdit::code() const
+{
+    return edit_->text().trimmed();
+}
+
+std::optional<QString> PartyEdit::partyName() const
+{
+    const TradeSide &side = sale_ ? salesSide() : purchaseSide();
+    QString sql = QString("SELECT %1Nom FROM %2 WHERE %1ID=?").arg(side.partyPrefix, side.partyTable);
+    if (sale_ && prospects_ == WithoutProspects)
+        sql += " AND clType='C'";
+    const QList<QVariantList> found = GetAppDatabase().rows(sql, {code()});
+    return found.isEmpty() ? std::nullopt : std::optional(valueAs<QString>(found.first().first()));
+}

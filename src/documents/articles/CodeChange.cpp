@@ -1,0 +1,87 @@
+#include "documents/articles/CodeChange.h"
+
+#include "documents/stock/ProductStock.h"
+#include "foundation/company/Database.h"
+#include "foundation/dictionary/FrameworkSchema.h"
+#include "foundation/installation/NumberedTexts.h"
+#include "foundation/rights/ProductRights.h"
+#include "foundation/tools/SqlText.h"
+#include "foundation/tools/TextTools.h"
+#include "foundation/rights/UserRights.h"
+#include "platform/values/Collation.h"
+#include "platform/values/Format.h"
+#include "platform/messages/Prompts.h"
+#include "platform/Translation.h"
+
+#include <QScopeGuard>
+
+namespace {
+
+constexpr TextId CodeTaken{12624};
+constexpr TextId CodeChanged{12625};
+constexpr TextId OthersConnected{12626};
+
+bool holdsArticleCode(const TroDicoColumn &column)
+{
+    return sameText(column.ColumnCategoryName(), u"ArticleID") &&
+           !TextInArray(column.Name(), {"arRefFrn", "atRefFrn", "alRefFrn"});
+}
+
+bool isUsed(const QString &table, const QString &column, const QString &code)
+{
+    return valueAs<int>(GetAppDatabase().value("SELECT COUNT(*) FROM " + table + " WHERE " + column + "=?",
+                                               {code})) > 0;
+}
+
+void rewrite(const QString &code, const QString &newCode)
+{
+    if (isUsed("Article", "arID", newCode))
+        throw Error(LoadText(CodeTaken));
+    if (!isUsed("Article", "arID", code))
+        throw Error(Format(tr("L'article %s n'existe plus."), code));
+    const bool inheritsMoves = isUsed("StockMvmts", "smarID", newCode);
+
+    TAppDatabase &database = GetAppDatabase();
+    for (const TroDicoTable *table : database.GetDictionary().Tables()) {
+        for (const TroDicoColumn *column : table->Columns()) {
+            if (holdsArticleCode(*column))
+                database.execute(QString("UPDATE %1 SET %2=? WHERE %2=?")
+                                     .arg(SQLQuotedName(table->Name()), SQLQuotedName(column->Name())),
+                                 {newCode, code});
+        }
+    }
+
+    // A deleted article has left moves under the new code: the two ledgers have become one.
+    if (inheritsMoves) {
+        TVyStock stock;
+        stock.AddArticleToUpdate(newCode, {});
+        if (!stock.Revalue())
+            throw EAbort();
+    }
+}
+
+} // namespace
+
+QString changeArticleCode(const QString &code, const AskNewCode &askNewCode)
+{
+    TAppDatabase &database = GetAppDatabase();
+    if (code.isEmpty() || !CheckUserRight(Right::Articles, RightBit::Modify, false))
+        return {};
+
+    // Counted under the lock, so that nobody comes in between.
+    const bool locked = database.LockApplication();
+    const auto unlock = qScopeGuard([&] {
+        if (locked)
+            database.UnlockApplication();
+    });
+    if (!locked || database.CountConnectedUsers().value_or(2) > 1) {
+        showError(LoadText(OthersConnected));
+        return {};
+    }
+
+    const QString newCode = UpperNoAccents(askNewCode(code).value_or(QString()).trimmed());
+    if (newCode.isEmpty() || !guarded([&] { database.transaction([&] { rewrite(code, newCode); }); }))
+        return {};
+    showInformation(LoadText(CodeChanged));
+    return newCode;
+}

@@ -1,0 +1,411 @@
+#include "documents/base/DocumentWithStock.h"
+
+#include "documents/stock/ProductStock.h"
+#include "foundation/company/Database.h"
+#include "foundation/options/ProductOptions.h"
+#include "foundation/tools/ValueTools.h"
+#include "platform/values/Collation.h"
+#include "platform/office_formats/Rtf.h"
+
+namespace {
+
+constexpr TextId NoDocument{11623};
+constexpr TextId ShortOfBoth{11624};
+constexpr TextId ShortOfRealStock{11625};
+constexpr TextId ShortOfVirtualStock{11830};
+constexpr TextId NothingShort{11831};
+constexpr TextId ShortageTitle{11832};
+
+constexpr QLatin1String Closed{"S"};
+constexpr QLatin1String Delivered{"T"};
+
+/// Rids sums and differences of quantities of the noise of binary fractions.
+double cleaned(double quantity)
+{
+    return RoundFloat(quantity, 8);
+}
+
+/// What a document asks of one article.
+struct TQteTotArt {
+    const TVyNodePce *firstLine = nullptr;
+    double quantity = 0;
+    // What the stored document has taken already, and so isn't missing for it.
+    double takenFromReal = 0;
+    double takenFromExpected = 0;
+};
+/// By article code in upper case.
+using TQteTotArts = QHash<QString, TQteTotArt>;
+
+std::optional<QString> shortageOf(const TQteTotArt &wanted, const LineColumns &pl)
+{
+    const QString code = wanted.firstLine->GetAsString(pl.arID);
+    const QVariantList stock =
+        GetAppDatabase()
+            .rows("SELECT sdStkReel, sdStkVirtuel FROM StockDepots, Article WHERE sdarID=? AND arID=sdarID",
+                  {code})
+            .value(0);
+    const double real = cleaned(valueAs<double>(stock.value(0)) + wanted.takenFromReal);
+    const double expected = cleaned(valueAs<double>(stock.value(1)) + wanted.takenFromExpected);
+    const double quantity = cleaned(wanted.quantity);
+    if (quantity <= real && quantity <= expected)
+        return std::nullopt;
+    const TextId text = quantity <= real      ? ShortOfVirtualStock
+                        : quantity > expected ? ShortOfBoth
+                                              : ShortOfRealStock;
+    return FormatText(text, quantity, code, RtfToPlainText(wanted.firstLine->GetAsString(pl.LibCom)), real,
+                      expected);
+}
+
+} // namespace
+
+/// One request to the engine, without what the header adds.
+struct TVyPceWithStock::Posting {
+    TVyNodePce *line = nullptr; ///< null for a deleted one
+    int lineId = TNodeCom::NoId;
+    QString article = {};
+    int moveId = TVyNodePce::NoMove;
+    double quantity = 0;
+    bool cancels = false;
+};
+
+TVyPceWithStock::TVyPceWithStock(QObject *owner) : TVyPce(owner) {}
+
+TVyPceWithStock::~TVyPceWithStock() = default;
+
+// What a line posts
+
+bool TVyPceWithStock::isClosedOrder() const
+{
+    return kind().isOrder() && valueAs<QString>(pe().Livree.loaded()) == Closed;
+}
+
+bool TVyPceWithStock::IsStockActive() const
+{
+    const bool delivered = kind().isOrder() && valueAs<QString>(pe().Livree.loaded()) == Delivered;
+    return !valueAs<bool>(pe().Trans.loaded()) && !isClosedOrder() && !delivered;
+}
+
+bool TVyPceWithStock::postsStock() const
+{
+    return KindFlags.testFlag(kfPostsStock) && GetStockMoveKind() != spNone;
+}
+
+double TVyPceWithStock::postedQuantity(const LineState &line) const
+{
+    if (isClosedOrder())
+        return 0;
+    return kind().stockSign *
+           (kind().isOrder() ? line.remaining : cleaned(line.quantity - line.movedByNotes));
+}
+
+Currency TVyPceWithStock::GetPUStockLine(const TVyNodePce &line) const
+{
+    return IsVente() ? Currency() : line.GetAsCurrency(GetFamily() == DocFamily::Stock ? pl().PA : pl().PR);
+}
+
+Currency TVyPceWithStock::GetValStockLine(const TVyNodePce &line) const
+{
+    return line.GetAsCurrency(GetFamily() == DocFamily::Stock ? pl().MontHT : pl().PRTot);
+}
+
+/// The price counts only where it values the stock.
+bool TVyPceWithStock::needsRewriting(const TVyNodePce &line) const
+{
+    const LineState now = line.state(), &before = line.Loaded;
+    if (postedQuantity(now) != postedQuantity(before) || now.quantity != before.quantity)
+        return true;
+    if (GetFamily() == DocFamily::Stock)
+        return postedQuantity(now) > 0 && now.purchasePrice != before.purchasePrice;
+    return !IsVente() && now.cost != before.cost;
+}
+
+// Requests
+
+void TVyPceWithStock::addRequest(TVyStock &stock, const Posting &posting)
+{
+    TStockDepot &request = stock.Depots.Add({.MoveId = posting.moveId,
+                                             .ArticleId = posting.article,
+                                             .DocumentId = key(),
+                                             .DocumentOrder = pe().Ordre.integer(),
+                                             .DocumentNumber = pe().Numero.text(),
+                                             .DocumentKind = GetSideLetter(),
+                                             .LineId = posting.lineId,
+                                             .Date = pe().Date.date(),
+                                             .Quantity = posting.quantity,
+                                             .Delete = posting.cancels || posting.quantity == 0});
+    if (TVyNodePce *line = posting.line) {
+        request.UnitPrice = GetPUStockLine(*line);
+        request.Value = GetValStockLine(*line);
+        request.NotifyMoveId = [line](int id) { line->SetStockMoveId(id); };
+    }
+}
+
+void TVyPceWithStock::addCancellation(TVyStock &stock, TVyNodePce *line, int lineId, const LineState &loaded)
+{
+    if (loaded.movesStock())
+        addRequest(stock, {.line = line,
+                           .lineId = lineId,
+                           .article = loaded.article,
+                           .moveId = loaded.stockMoveId,
+                           .quantity = -GetQteStockOld(loaded),
+                           .cancels = true});
+}
+
+void TVyPceWithStock::AddDeletedLineMoves(TVyStock &stock)
+{
+    for (const auto &record : std::as_const(Lines().DeletedNodes()))
+        addCancellation(stock, nullptr, record->Id, static_cast<const TDeletedNodePce &>(*record).Loaded);
+}
+
+void TVyPceWithStock::WriteStockMove(TVyStock &stock, bool cancelAll, bool regenerateAll)
+{
+    for (TVyNodePce *line : Lines().lines()) {
+        const LineState now = line->state(), before = regenerateAll ? LineState() : line->Loaded;
+        const bool moves = now.movesStock() && !cancelAll;
+        Posting posting{
+            .line = line, .lineId = line->GetId(), .article = now.article, .quantity = postedQuantity(now)};
+
+        if (moves && before.movesStock() && sameText(now.article, before.article)) {
+            // A move is rewritten whole; an ordered quantity only changes by the difference.
+            posting.moveId = before.stockMoveId;
+            if (kind().isOrder())
+                posting.quantity = cleaned(posting.quantity - GetQteStockOld(before));
+            if (needsRewriting(*line))
+                addRequest(stock, posting);
+            continue;
+        }
+        addCancellation(stock, line, line->GetId(), before);
+        if (moves && posting.quantity != 0)
+            addRequest(stock, posting);
+    }
+}
+
+std::unique_ptr<TVyStock> TVyPceWithStock::createStock()
+{
+    auto stock = std::make_unique<TVyStock>();
+    stock->Purchase = IsPurchaseSide();
+    stock->Errors = &GetErrors();
+    stock->LockGroup = lockGroup();
+    stock->QuietLocks = locksWillBeRetried() || hasOption(ooSilent);
+    stock->NoProgress = hasOption(ooSilent);
+    return stock;
+}
+
+std::unique_ptr<TVyStock> TVyPceWithStock::requestsOfSave()
+{
+    std::unique_ptr<TVyStock> stock = createStock();
+    const bool regenerate = KindFlags.testFlag(kfRegenerateMoves);
+    if (!regenerate)
+        AddDeletedLineMoves(*stock);
+    WriteStockMove(*stock, false, regenerate);
+    return stock;
+}
+
+bool TVyPceWithStock::post(TVyStock &stock) const
+{
+    constexpr int WorthAProgressBar = 100;
+    if (stock.Depots.Count() >= WorthAProgressBar)
+        stock.ProgressMax = stock.Depots.Count();
+    return stock.Depots.empty() || stock.UpdateStock(StockPosting(GetStockMoveKind()));
+}
+
+// Saving and deleting
+
+bool TVyPceWithStock::savePostsStock() const
+{
+    return postsStock() && (IsStockActive() || KindFlags.testFlag(kfRegenerateMoves));
+}
+
+bool TVyPceWithStock::dateHasMoved() const
+{
+    return KindFlags.testFlag(kfMovesFollowDate) && !kind().isOrder() && State() == osEdit &&
+           pe().Date.date() != valueAs<QDate>(pe().Date.loaded());
+}
+
+bool TVyPceWithStock::LockForWrite()
+{
+    if (!TVyPce::LockForWrite())
+        return false;
+    if (!savePostsStock())
+        return true;
+
+    const std::unique_ptr<TVyStock> stock = requestsOfSave();
+    if (dateHasMoved()) {
+        // Every article of the document will be revalued, also those of untouched lines.
+        for (const TVyNodePce *line : Lines().lines()) {
+            if (line->Loaded.movesStock())
+                stock->Depots.Add({.ArticleId = line->Loaded.article});
+        }
+    }
+    return stock->Depots.empty() || stock->LockStock(*this);
+}
+
+bool TVyPceWithStock::RunSaveBatch()
+{
+    // The moves come first, so that the lines are written with their ids.
+    return (!savePostsStock() || GenerateStockMoves()) && TVyPce::RunSaveBatch();
+}
+
+bool TVyPceWithStock::GenerateStockMoves()
+{
+    return post(*requestsOfSave()) &&
+           (!dateHasMoved() ||
+            createStock()->ChangeMovesDate(key(), GetSideLetter(), valueAs<QDate>(pe().Date.loaded()),
+                                           pe().Date.date()));
+}
+
+bool TVyPceWithStock::DeleteRelated()
+{
+    if (!TVyPce::DeleteRelated())
+        return false;
+    if (!postsStock())
+        return true;
+    const std::unique_ptr<TVyStock> stock = createStock();
+    TVyPceWithStock::WriteStockMove(*stock, true, false);
+    return stock->Depots.empty() || (stock->LockStock(*this) && post(*stock));
+}
+
+bool TVyPceWithStock::RegenerateStockMoves(int id, int type)
+{
+    // The document isn't saved: today's rules and parameters must neither refuse it nor change its figures.
+    // It needs no locks either, since its caller has the company alone.
+    const std::unique_ptr<TVyPce> loaded = CreatePceByType(type);
+    auto *document = dynamic_cast<TVyPceWithStock *>(loaded.get());
+    if (!document)
+        return false;
+    document->DocFlags.setFlag(dfBlankLines, false);
+    document->KindFlags |= kfRegenerateMoves | kfNoCreditWarning;
+    document->setOption(ooSilent);
+    document->SetKeyValue(id);
+    if (!document->Refresh())
+        return false;
+    if (!document->savePostsStock())
+        return true;
+
+    TAppDatabase &database = GetAppDatabase();
+    Transaction transaction(database.GetConnection());
+    const std::unique_ptr<TVyStock> stock = document->requestsOfSave();
+    stock->Errors = nullptr;
+    QHash<int, int> moveOfLine;
+    for (TStockDepot &request : stock->Depots)
+        request.NotifyMoveId = [&moveOfLine, line = request.LineId](int move) { moveOfLine[line] = move; };
+    if (!document->post(*stock))
+        return false;
+    const DocumentTables &tables = tablesOf(document->GetFamily());
+    const QString update =
+        QString("UPDATE %1 SET %2smID=? WHERE %2ID=?").arg(tables.lines, tables.linePrefix);
+    for (const TVyNodePce *line : document->Lines().lines()) {
+        if (const int move = moveOfLine.value(line->GetId(), TVyNodePce::NoMove); move != line->StockMoveId())
+            database.execute(update, {move, line->GetId()});
+    }
+    transaction.commit();
+    return true;
+}
+
+// Shortages
+
+bool TVyPceWithStock::SkipStockShortageCheck() const
+{
+    return !kind().is(DocRole::StockExit) && (!IsVente() || kind().isReturn());
+}
+
+void TVyPceWithStock::CheckStockShortageLine(TVyNodePce *line, bool force)
+{
+    CheckStockShortageList(line ? QList{line} : QList<TVyNodePce *>(), force);
+}
+
+void TVyPceWithStock::CheckStockShortageList(const QList<TVyNodePce *> &lines, bool force)
+{
+    if (!KindFlags.testFlag(kfPostsStock) || hasOption(ooSilent) || SkipStockShortageCheck() ||
+        !(force || GetAppOptionsVy().ShowMessRuptureArt()))
+        return;
+
+    const auto articleOf = [this](const TVyNodePce &line) { return line.GetAsString(pl().arID).toUpper(); };
+    TQteTotArts untested;
+    const auto giveBack = [&](const LineState &stored) {
+        if (!stored.movesStock())
+            return;
+        TQteTotArt &total = untested[stored.article.toUpper()];
+        total.takenFromReal += kind().isOrder() ? 0 : stored.quantity;
+        total.takenFromExpected +=
+            kind().isOrder() ? kind().stockSign * postedQuantity(stored) : stored.quantity;
+    };
+    for (const auto &record : std::as_const(Lines().DeletedNodes()))
+        giveBack(static_cast<const TDeletedNodePce &>(*record).Loaded);
+    for (const TVyNodePce *line : Lines().lines()) {
+        giveBack(line->Loaded);
+        if (!line->isArticle() || !line->SuiviStk())
+            continue;
+        TQteTotArt &total = untested[articleOf(*line)];
+        total.firstLine = total.firstLine ? total.firstLine : line;
+        total.quantity += GetQteLine(*line);
+    }
+
+    TAppErrors messages;
+    for (const TVyNodePce *line : lines) {
+        const TQteTotArt total = untested.take(articleOf(*line));
+        if (const auto shortage = total.firstLine ? shortageOf(total, pl()) : std::nullopt)
+            messages.AddError(*shortage, ekWarning);
+    }
+    if (messages.isEmpty() && force)
+        messages.AddError(LoadText(NothingShort), ekInformation);
+    if (!messages.isEmpty()) {
+        const QScopedValueRollback shown(GetErrors(), messages);
+        ShowErrors(LoadText(ShortageTitle), true);
+    }
+}
+
+TVyPceWithStock::CheckedLine TVyPceWithStock::checkedFormOf(const TVyNodePce *line) const
+{
+    return line ? CheckedLine{line->GetAsString(pl().arID), GetQteLine(*line)} : CheckedLine();
+}
+
+void TVyPceWithStock::DoChangeNode(TVyNodePce *left, TVyNodePce *entered)
+{
+    TVyPce::DoChangeNode(left, entered);
+    const CheckedLine before = std::exchange(entered_, checkedFormOf(entered ? entered : left));
+    const bool typing =
+        inEditOrInsert() && calcState() != CalcState::Deleting && !isBusy(bfLoading | bfWriting);
+    if (left && typing && checkedFormOf(left) != before)
+        CheckStockShortageLine(left, false);
+}
+
+void TVyPceWithStock::ResetLineTracking()
+{
+    TVyPce::ResetLineTracking();
+    entered_ = checkedFormOf(Lines().FocusedNode());
+}
+
+void TVyPceWithStock::AfterPasteLines(const QList<TVyNodePce *> &pasted, PasteMode mode)
+{
+    TVyPce::AfterPasteLines(pasted, mode);
+    CheckStockShortageList(pasted, false);
+}
+
+// Tracking
+
+void TVyPceWithStock::RefreshSuiviStk()
+{
+    TVyActualisation(this, TVyActualisation::RefreshTracking).Execute();
+}
+
+TVyActualisation::TVyActualisation(TVyPceWithStock *document, QFlags<Option> options)
+    : document_(document), options_(options)
+{
+    if (!document)
+        throw Error(LoadText(NoDocument));
+}
+
+bool TVyActualisation::Execute()
+{
+    if (!options_.testFlag(RefreshTracking))
+        return true;
+    // By position, since the first change may reload the lines.
+    for (int index = 0; TVyNodePce *line = document_->Lines().Item(index); ++index) {
+        const QString code = line->GetAsString(document_->pl().arID);
+        line->SetSuiviStk(
+            line->isArticle() && !code.isEmpty() &&
+            valueAs<bool>(GetAppDatabase().value("SELECT arSuiviStk FROM Article WHERE arID=?", {code})));
+    }
+    return true;
+}

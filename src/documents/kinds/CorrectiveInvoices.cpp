@@ -1,0 +1,194 @@
+#include "documents/kinds/CorrectiveInvoices.h"
+
+#include "business/company/ProductParameters.h"
+#include "documents/trade/Deposits.h"
+#include "documents/trade/RemittedDebits.h"
+#include "documents/trade/StoredDocuments.h"
+#include "documents/kinds/CorrectivePayments.h"
+#include "documents/trade/TransferSteps.h"
+#include "foundation/company/Database.h"
+#include "platform/messages/Prompts.h"
+#include "platform/Translation.h"
+#include "settlements/due_dates/Schedule.h"
+
+namespace {
+
+constexpr TextId Corrected{11010};
+constexpr TextId DepositPaymentMoved{11042};
+constexpr TextId ModelOfPeriodicInvoice{11839};
+
+bool isPeriodicModel(const TransferRequest &request)
+{
+    return request.targetType == DocType::SalesCorrective &&
+           valueAs<int>(GetAppDatabase().value("SELECT COUNT(*) FROM FactPerio WHERE fpveID=?",
+                                               {request.sourceKey})) > 0;
+}
+
+/// `NoDocument` unlinks.
+void linkToCorrective(TVyPceAchVte &document, int corrective)
+{
+    document.pe().Trans.set(corrective != NoDocument);
+    document.pe().IDNext.set(corrective);
+    document.pe().IDFactRect.set(corrective);
+}
+
+/// A sale deducts deposit documents, a purchase amounts.
+void deductSameDeposits(const TVyPceAchVte &from, TVyPceAchVte &to)
+{
+    {
+        const auto held = to.holdSchedule();
+        if (!from.IsVente())
+            to.setDepositAmounts(from.pe().Acompte.money(), from.pe().AcomptePr.money());
+        for (const Deposit &deposit : from.Acomptes().deposits())
+            require(to.AddAcompte(deposit.key, true), to);
+    }
+    to.updateSchedule();
+}
+
+void dropDeposits(TVyPceAchVte &document)
+{
+    {
+        const auto held = document.holdSchedule();
+        if (!document.IsVente())
+            document.setDepositAmounts(0, 0);
+        for (const Deposit &deposit : document.Acomptes().deposits())
+            require(document.RemoveAcompte(deposit.key), document);
+    }
+    document.updateSchedule();
+}
+
+/// Saves `to`, which deducts the same deposits as `from`, and gives it what has been paid of them. False when
+/// nothing has.
+bool TransferSettlements(TVyPceAchVte &from, TVyPceAchVte &to)
+{
+    require(to.Post(), to);
+    if (from.IsVente() || !moveDepositPayments(from.side(), from.key(), to.key()))
+        return false;
+    require(from.GetEcheancier().Reload(), from);
+    return true;
+}
+
+/// The three documents of a correction, before anything is written.
+struct Correction {
+    std::unique_ptr<TVyPceAchVte> invoice, creditNote, corrective;
+    bool leavesRemittance = false;
+
+    /// False when the invoice can't be corrected, or the user gives up.
+    bool prepare(TransferRequest request)
+    {
+        invoice = lockSource(request);
+        if (!invoice)
+            return false;
+        // The corrective invoice gets due dates of its own, which are in no remittance.
+        if (invoice->IsVente() &&
+            !acceptsSecondDebit(secondDebitWarnings(invoice->key()),
+                                tr("Voulez-vous rectifier la facture malgré tout ?"), request.silent))
+            return false;
+        leavesRemittance = invoice->IsVente() && awaitsDebit(invoice->key());
+        const int correctiveType =
+            std::exchange(request.targetType, typeOfRole(*invoice, DocRole::CreditNote));
+        request.silent = true;
+        creditNote = invoice->CreateTarget(request);
+
+        corrective = TVyPceAchVte::startCopy({.targetType = correctiveType,
+                                              .source = invoice.get(),
+                                              .date = request.date,
+                                              .number = request.number,
+                                              .silent = true});
+        require(bool(corrective), *invoice);
+        invoice->AddSourceRefLine(*corrective, false);
+        {
+            const auto held = corrective->holdSchedule();
+            corrective->Prix().RecalcAll(false);
+        }
+        deductSameDeposits(*invoice, *corrective);
+        return creditNote->confirmSave() && corrective->confirmSave();
+    }
+
+    /// True when the payment of a deposit has moved.
+    bool write()
+    {
+        // The goods come back before they leave again.
+        linkToCorrective(*creditNote, corrective->key());
+        postTarget(*creditNote);
+        const bool paymentMoved = TransferSettlements(*invoice, *corrective);
+
+        dropDeposits(*invoice);
+        linkToCorrective(*invoice, corrective->key());
+        require(invoice->Post(), *invoice);
+
+        netDocuments(invoice->side(), invoice->pe().TiersID.text(), invoice->key(), creditNote->key());
+        return paymentMoved;
+    }
+};
+
+} // namespace
+
+QVariant TVyPceAchVteFactRectif::Transfer(const TransferRequest &request)
+{
+    Correction correction;
+    bool paymentMoved = false;
+    const QVariant key = runTransformation([&] {
+        if (isPeriodicModel(request))
+            return showError(LoadText(ModelOfPeriodicInvoice)), nullValue();
+        if (!correction.prepare(request))
+            return nullValue();
+        const BusyCursor busy;
+        GetDatabase().transaction([&] { paymentMoved = correction.write(); });
+        return correction.corrective->GetKeyValue();
+    });
+    if (isNothing(key))
+        return key;
+
+    if (paymentMoved)
+        showInformation(LoadText(DepositPaymentMoved));
+    if (correction.leavesRemittance)
+        showWarning(::tr("La facture rectifiée ne sera pas prélevée par sa remise, et la facture "
+                         "rectificative n'est dans aucune. Mettez-la dans une nouvelle remise."));
+    showInformation(FormatText(Corrected, correction.corrective->pe().Numero.text()));
+    if (request.onCreated)
+        request.onCreated(*correction.creditNote);
+    return key;
+}
+
+void TVyPceAchVteFactRectif::AfterLoadHeader()
+{
+    TVyPceAchVte::AfterLoadHeader();
+    if (!GetAppParamsVy().isOn("cpUnLockDocTransfCpta") && !GetAvoirTransfere().isEmpty())
+        makeReadOnly();
+}
+
+bool TVyPceAchVteFactRectif::DeleteRelated()
+{
+    return succeeds([this] { return restoreInvoice(), true; }) && TVyPceAchVte::DeleteRelated();
+}
+
+void TVyPceAchVteFactRectif::restoreInvoice()
+{
+    const StoredDocuments documents(side());
+    const auto linked = [&](DocRole role) {
+        const QVariant found =
+            documents.first("veID", "veIDFactRect=? AND veType=?", {key(), typeOfRole(*this, role)});
+        if (isNothing(found))
+            throw Error(::tr("La facture rectifiée ou son avoir est introuvable."));
+        return valueAs<int>(found);
+    };
+    const auto lock = [this](DocRole role, int documentKey) {
+        std::unique_ptr<TVyPceAchVte> document = lockDocument(typeOfRole(*this, role), documentKey, true);
+        if (!document)
+            throw Error(::tr("La facture rectifiée ou son avoir ne peut pas être modifié pour le moment."));
+        return document;
+    };
+    const int invoiceKey = linked(DocRole::Invoice), creditKey = linked(DocRole::CreditNote);
+
+    undoNetting(side(), invoiceKey, creditKey);
+
+    documents.mark(creditKey, {{"veIDFactRect", NoDocument}});
+    const std::unique_ptr<TVyPceAchVte> creditNote = lock(DocRole::CreditNote, creditKey);
+    require(creditNote->Delete(), *creditNote);
+
+    const std::unique_ptr<TVyPceAchVte> invoice = lock(DocRole::Invoice, invoiceKey);
+    linkToCorrective(*invoice, NoDocument);
+    deductSameDeposits(*this, *invoice);
+    TransferSettlements(*this, *invoice);
+}

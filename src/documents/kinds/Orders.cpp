@@ -1,0 +1,108 @@
+#include "documents/kinds/Orders.h"
+
+#include "documents/trade/Deposits.h"
+#include "documents/trade/TradeLines.h"
+#include "foundation/tools/ValueTools.h"
+#include "platform/messages/Prompts.h"
+
+namespace {
+
+constexpr TextId PartlyDelivered{11071};
+
+/// What a line is to deliver now counts at once as delivered, and no longer as remaining.
+class TVyNodePceVteComm : public TVyNodePce {
+public:
+    using TVyNodePce::TVyNodePce;
+
+    void SetQteALivrer(double quantity) override
+    {
+        if (quantity == QteALivrer())
+            return;
+        TVyNodePce::SetQteALivrer(quantity);
+        store(GetPce()->pl().QteLivre, TVyPceAchVteComm::roundedUp(Loaded.delivered + quantity, *this));
+        GetPce()->AfterLineCalc(*this);
+    }
+};
+
+class TVyTreeListPceAchVteComm : public TVyTreeListPceAchVte {
+public:
+    using TVyTreeListPceAchVte::TVyTreeListPceAchVte;
+
+protected:
+    std::unique_ptr<RowNode> CreateNode() override { return std::make_unique<TVyNodePceVteComm>(*this); }
+};
+
+} // namespace
+
+const RowListClass &TVyPceAchVteComm::GetTreeListClass() const
+{
+    return classOf<TVyTreeListPceAchVteComm>();
+}
+
+bool TVyPceAchVteComm::InitNewRecord()
+{
+    if (!TVyPceAchVte::InitNewRecord())
+        return false;
+    pe().Livree.set(QString(DeliveryState::Nothing));
+    return true;
+}
+
+bool TVyPceAchVteComm::DoLoad()
+{
+    if (!TVyPceAchVte::DoLoad())
+        return false;
+    const QString state = pe().Livree.text();
+    if (IsEtatLivre(state))
+        makeReadOnly();
+    if (state != DeliveryState::Partly)
+        return true;
+
+    Acomptes().ReadOnly = true;
+    const bool byUser = !hasOption(ooSilent) && !DocFlags.testFlag(dfCopySource) && !isBusy(bfDeleting);
+    if (WarnsWhenPartlyDelivered && byUser)
+        showInformation(LoadText(PartlyDelivered));
+    return true;
+}
+
+bool TVyPceAchVteComm::DoWrite()
+{
+    if (RecomputesStateOnWrite)
+        pe().Livree.set(GetEtatLivraison());
+    return TVyPceAchVte::DoWrite();
+}
+
+bool TVyPceAchVteComm::IsLigneLivree(const TVyNodePce &line) const
+{
+    return std::abs(line.GetAsFloat(pl().QteLivre)) >= std::abs(line.GetAsFloat(pl().Qte));
+}
+
+double TVyPceAchVteComm::roundedUp(double quantity, const TVyNodePce &line)
+{
+    // The noise of a subtraction is no remainder.
+    constexpr int MeaningfulDecimals = 8;
+    const double nearest = RoundFloat(quantity, line.QteDecimals());
+    const bool exact = RoundFloat(quantity - nearest, MeaningfulDecimals) == 0;
+    return exact ? nearest : RoundFloat(quantity, line.QteDecimals(), true);
+}
+
+void TVyPceAchVteComm::AfterLineCalc(TVyNodePce &line)
+{
+    const double remaining = line.GetAsFloat(pl().Qte) - line.GetAsFloat(pl().QteLivre);
+    line.store(pl().QteRest, IsLigneLivree(line) ? nullValue() : toValue(roundedUp(remaining, line)));
+}
+
+QString TVyPceAchVteComm::GetEtatLivraison() const
+{
+    using namespace DeliveryState;
+    if (pe().Livree.text() == Closed || valueAs<QString>(pe().Livree.loaded()) == Closed)
+        return Closed;
+    if (!GetLastLine())
+        return Nothing;
+
+    bool anyDelivered = false, anyRemaining = false;
+    for (const TVyNodePce *line : Lines().lines()) {
+        anyDelivered = anyDelivered || line->GetAsFloat(pl().QteLivre) != 0;
+        anyRemaining = anyRemaining || !IsLigneLivree(*line);
+    }
+    return !anyRemaining ? Totally : anyDelivered ? Partly : Nothing;
+}

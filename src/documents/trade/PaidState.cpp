@@ -1,0 +1,41 @@
+#include "documents/trade/PaidState.h"
+
+#include "documents/DocumentKinds.h"
+#include "documents/trade/StoredDocuments.h"
+#include "foundation/company/Database.h"
+#include "settlements/TradeSide.h"
+
+void DueTotals::add(Currency amount, Currency stillOpen, bool settled)
+{
+    (settled ? settled_ : unsettled_) += amount;
+    if (!settled)
+        open_ += stillOpen;
+}
+
+QString DueTotals::paidState(bool depositDeducted) const
+{
+    if (open_.isZero())
+        return PaidState::Paid;
+    const bool somethingPaid = open_ != unsettled_ || !settled_.isZero() || depositDeducted;
+    return somethingPaid ? PaidState::PartlyPaid : PaidState::Unpaid;
+}
+
+bool refreshPaidState(const TradeSide &side, int documentKey)
+{
+    const StoredDocuments documents(side);
+    const QVariantList header = documents.row("veType,veMontTTC,veNetPayer", documentKey);
+    if (header.isEmpty())
+        return false;
+
+    DueTotals totals;
+    for (Rows due = GetAppDatabase().query(
+             "SELECT ehMontant,ehSoldeDu,ehSoldee FROM Echeance WHERE ehIDDoc=? AND ehType=?",
+             {documentKey, side.isPurchases});
+         due.next();)
+        totals.add(due.money(0), due.money(1), due.boolean(2));
+
+    const DocumentKind *kind = findDocumentKind(valueAs<int>(header[0]));
+    const bool depositDeducted = valueAs<Currency>(header[1]) != valueAs<Currency>(header[2]);
+    const QString state = kind && kind->isOwed() ? totals.paidState(depositDeducted) : PaidState::NotApplicable;
+    return documents.mark(documentKey, {{"veDocPaye", state}});
+}

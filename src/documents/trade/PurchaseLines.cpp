@@ -1,0 +1,178 @@
+// The lines of a purchase and their supplier: his references, tariffs and lead times.
+
+#include "documents/trade/TradeDocument.h"
+#include "documents/articles/SupplierTariffs.h"
+#include "foundation/company/Database.h"
+#include "platform/values/Collation.h"
+#include "platform/messages/Prompts.h"
+
+namespace {
+
+constexpr TextId NoSuchReference{11027};
+constexpr TextId ApplyQuantityRule{11838};
+
+/// What a supplier asks for an article.
+struct Tariff {
+    struct Charge {
+        QString origin;
+        double rate;
+        Currency amount;
+
+        bool givenAsRate() const { return sameText(origin, QString(CostOrigin::Percentage)); }
+    };
+
+    QString reference;
+    Currency price;
+    double discountRate;
+    OrderingRule rule;
+    int leadTime;
+    Charge unitCharge;
+    Charge lineCharge;
+
+    static std::optional<Tariff> read(const QString &supplier, const QString &article)
+    {
+        Rows row = GetAppDatabase().query(
+            "SELECT atRefFrn,atPaPublic,atRemise,atMultipReap,atQteMini,"
+            "CASE WHEN atDelaislivr>-1 THEN atDelaislivr ELSE foDelais END,"
+            "atFraisUnOr,atFraisUnPo,atFraisUn,atFraisOr,atFraisPo,atFrais "
+            "FROM ArticleTarifFr LEFT JOIN Fournisseur ON foID=atfoID WHERE atarID=? AND atfoID=?",
+            {article, supplier});
+        if (!row.next())
+            return std::nullopt;
+        const auto chargeAt = [&](int first) {
+            return Charge{row.text(first), row.real(first + 1), row.money(first + 2)};
+        };
+        return Tariff{.reference = row.text(0),
+                      .price = row.money(1),
+                      .discountRate = row.real(2),
+                      .rule = {.multiple = row.real(3), .minimum = row.real(4)},
+                      .leadTime = int(row.integer(5)),
+                      .unitCharge = chargeAt(6),
+                      .lineCharge = chargeAt(9)};
+    }
+
+    void putInto(TVyNodePce &line, const LineColumns &columns) const
+    {
+        if (!reference.isEmpty())
+            line.store(columns.RefFrn, reference);
+        if (!price.isZero())
+            line.store(columns.PA, price);
+        line.store(columns.Remise, discountRate);
+        line.store(columns.QteMini, rule.minimum);
+        line.store(columns.MultipReap, rule.multiple);
+        line.store(columns.Delaislivr, leadTime);
+
+        const auto putCharge = [&](const Charge &charge, const TreeColumn *rate, const TreeColumn *amount) {
+            if (charge.givenAsRate())
+                line.store(rate, charge.rate);
+            else
+                line.store(amount, charge.amount);
+            return QString(charge.givenAsRate() ? CostOrigin::Percentage : CostOrigin::Amount);
+        };
+        line.SetFraisUnOr(putCharge(unitCharge, columns.FraisUnPo, columns.FraisUn));
+        line.SetFraisOr(putCharge(lineCharge, columns.FraisPo, columns.Frais));
+        line.store(columns.PR, Currency());
+    }
+};
+
+bool awaitsGoods(const TVyPce &document)
+{
+    return !document.IsVente() && !document.kind().isReturn();
+}
+
+} // namespace
+
+QString TVyPceAchVte::GetLinesSQL(QVariantList &values) const
+{
+    if (IsVente())
+        return TVyPceWithStock::GetLinesSQL(values);
+
+    // Not a join, by which an imported second tariff of the same supplier would double the line.
+    const auto ofTariff = [&](const QString &column) {
+        values << pe().TiersID.value();
+        return QString("(SELECT MAX(%1) FROM ArticleTarifFr WHERE atarID=alarID AND atfoID=?) AS %1").arg(column);
+    };
+    const QStringList columns{"PceAchLig.*", "unDecimal", ofTariff("atQteMini"), ofTariff("atMultipReap")};
+    values << key();
+    return "SELECT " + columns.join(',') + " FROM PceAchLig LEFT JOIN Unite ON unID=alUnite WHERE alaeID=? ORDER BY alOrdre";
+}
+
+bool TVyPceAchVte::FindArticleByRefFrn(TVyNodePce &line)
+{
+    const QString reference = line.GetAsString(pl().RefFrn);
+    if (findingByReference_ || reference.isEmpty())
+        return true;
+    const QVariant article = GetDatabase().value(
+        "SELECT atarID FROM ArticleTarifFr,Article WHERE arID=atarID AND atRefFrn=? "
+        "ORDER BY CASE WHEN atfoID=? THEN 0 ELSE 1 END,atarID",
+        {reference, pe().TiersID.text()});
+    if (isNothing(article))
+        return showWarning(LoadText(NoSuchReference)), false;
+
+    const QScopedValueRollback finding(findingByReference_, true);
+    line.SetValue(pl().arID, article);
+    return true;
+}
+
+// Tariffs
+
+void TVyPceAchVte::ApplySupplierTariff(TVyNodePce &line, bool applyQuantityRule)
+{
+    const QString supplier = pe().TiersID.text(), article = line.GetAsString(pl().arID);
+    if (supplier.isEmpty() || article.isEmpty())
+        return;
+    if (const std::optional<Tariff> tariff = Tariff::read(supplier, article)) {
+        tariff->putInto(line, pl());
+        if (applyQuantityRule)
+            line.store(pl().Qte, QuantityRule(tariff->rule, line.GetAsFloat(pl().Qte)));
+    }
+    UpdateLineDeliveryDate(line, false);
+    Prix().LineChanged(LineChange::Tariff, line, {.quantityRule = false});
+}
+
+void TVyPceAchVte::ApplySupplierTariffs()
+{
+    if (!GetLastLine())
+        return;
+    const bool asks = !CopyInProgress && !hasOption(ooSilent);
+    const bool applyQuantityRule = !asks || userAgrees(LoadText(ApplyQuantityRule), true);
+    Prix().inOneCalculation([&] {
+        for (TVyNodePce *line : Lines().lines())
+            ApplySupplierTariff(*line, applyQuantityRule);
+    });
+    UpdateDocDeliveryDate();
+}
+
+// Delivery dates
+
+void TVyPceAchVte::UpdateLineDeliveryDate(TVyNodePce &line, bool thenDocument)
+{
+    if (!awaitsGoods(*this) || !line.isArticle())
+        return;
+    const int leadTime = std::max(line.GetAsInteger(pl().Delaislivr), 0);
+    line.store(pl().Delaislivr, leadTime);
+    line.store(pl().DateLivr, pe().Date.date().addDays(leadTime));
+    if (thenDocument)
+        UpdateDocDeliveryDate();
+}
+
+void TVyPceAchVte::UpdateDeliveryDates()
+{
+    if (!awaitsGoods(*this))
+        return;
+    Lines().updating([this] {
+        for (TVyNodePce *line : Lines().lines())
+            UpdateLineDeliveryDate(*line, false);
+    });
+    UpdateDocDeliveryDate();
+}
+
+void TVyPceAchVte::UpdateDocDeliveryDate()
+{
+    if (!awaitsGoods(*this) || header("aeDateLivrF").isOn())
+        return;
+    QDate latest = pe().Date.date();
+    for (const TVyNodePce *line : Lines().lines())
+        latest = std::max(latest, line->GetAsDate(pl().DateLivr));
+    updating([&] { pe().DateLivr.set(latest); });
+}

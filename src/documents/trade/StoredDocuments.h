@@ -1,0 +1,40 @@
+#pragma once
+
+#include "platform/values/Value.h"
+
+struct TradeSide;
+
+/// The header table of one side, for the few questions and marks that concern another document than the one
+/// at hand, and for which loading that document with its lines would be a waste.
+///
+/// Columns and conditions are written with "ve", which becomes "ae" for purchases. All operations throw
+/// `DatabaseError`.
+class StoredDocuments {
+public:
+    using Changes = QList<std::pair<QString, QVariant>>;
+
+    explicit StoredDocuments(const TradeSide &side) : side_(side) {}
+
+    /// `rows("veID, veNumero", "veIDPrec=? ORDER BY veID", {key})`
+    QList<QVariantList> rows(const QString &columns, const QString &condition,
+                             const QVariantList &values) const;
+    /// Of the first row; Null when there is none.
+    QVariant first(const QString &column, const QString &condition, const QVariantList &values) const;
+    /// Empty when there is no such document.
+    QVariantList row(const QString &columns, int key) const;
+    QVariant value(const QString &column, int key) const { return row(column, key).value(0, nullValue()); }
+
+    /// "Factura n.º FA00000012"; empty when there is no such document.
+    QString description(int key) const;
+
+    /// Writes these columns and nothing else, as a save of the present user: an object that shows the
+    /// document reloads it before its next edit. False when there is no such document, or when it doesn't
+    /// meet `condition`.
+    bool mark(int key, const Changes &changes, const QString &condition = {},
+              const QVariantList &values = {}) const;
+
+private:
+    QString onThisSide(QString sql) const;
+
+    const TradeSide &side_;
+};

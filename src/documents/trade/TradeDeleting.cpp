@@ -1,0 +1,185 @@
+// What keeps a sales or purchase document from being deleted, and what its delete takes back. The checks ask
+// the tables, since the object may be older than they are.
+
+#include "business/company/ProductParameters.h"
+#include "documents/trade/TradeDocument.h"
+#include "documents/trade/Deposits.h"
+#include "documents/trade/StoredDocuments.h"
+#include "foundation/company/Database.h"
+#include "foundation/installation/ProgramFacts.h"
+#include "platform/values/Format.h"
+#include "platform/Translation.h"
+#include "settlements/due_dates/Schedule.h"
+
+namespace {
+
+constexpr TextId DeleteThoughRemitted{11013};
+constexpr TextId DeleteThoughCreditTransferred{11014};
+constexpr TextId TransferredToAccounting{11019};
+constexpr TextId SourceInUse{11028};
+constexpr TextId DeleteThoughTransferred{11030};
+constexpr TextId DepositIsAttached{11617};
+constexpr TextId HasSuccessor{11834};
+constexpr TextId SourcesStayClosed{11835};
+
+constexpr int NoDocument = -1;
+
+} // namespace
+
+// The delete
+
+bool TVyPceAchVte::DoDelete()
+{
+    // The delete works on the stored due dates; after a failure, so does whatever comes next.
+    const bool deleted = TVyPceWithStock::DoDelete();
+    if (deleted)
+        deposits_->startAfresh(NoKey);
+    else if (!inEditOrInsert())
+        schedule_->Cancel();
+    return deleted;
+}
+
+bool TVyPceAchVte::CanDelete()
+{
+    return succeeds([this] {
+        if (!passesDeleteChecks() || !TVyPceWithStock::CanDelete() || IsAcompteLinked() || HasFactRectif() ||
+            hasSuccessor() || wasInvoiced())
+            return false;
+        return !IsFactAvo() || (CheckTransferredToCpta() && CheckRemittedDueDates());
+    });
+}
+
+/// The one transaction: a step that fails takes all of them back.
+bool TVyPceAchVte::DeleteRelated()
+{
+    return succeeds([this] {
+        if (!LockTiersRecord() || !TVyPceWithStock::DeleteRelated()) // the stock
+            return false;
+        deleteDueDates();
+        releaseDeposits();
+        return !HasIDPrec() || ReleaseSourceDocs();
+    });
+}
+
+// What refuses it. Each adds its message.
+
+bool TVyPceAchVte::IsAcompteLinked()
+{
+    const std::optional<Deposit> deposit = IsPceAcompte() ? Deposit::read(key()) : std::nullopt;
+    return deposit && !deposit->isFreeFor(NoDocument) && !refuse(LoadText(DepositIsAttached));
+}
+
+/// Whether there is a document that meets `condition`, in which `?` is the key of this one.
+bool TVyPceAchVte::isHeldBy(const QString &condition)
+{
+    const auto others = StoredDocuments(side()).rows("veNumero", condition + " ORDER BY veID", {key()});
+    if (!others.isEmpty())
+        refuse(FormatText(HasSuccessor, valueAs<QString>(others.first().first())));
+    return !others.isEmpty();
+}
+
+bool TVyPceAchVte::HasFactRectif()
+{
+    return IsFactAvo() && isHeldBy("veID=(SELECT veIDFactRect FROM " + TableName + " WHERE veID=?)");
+}
+
+bool TVyPceAchVte::hasSuccessor()
+{
+    return GetAppVars().HasArchiving() && isHeldBy("veIDPrec=?");
+}
+
+/// An invoice of several notes names only the last one as its source.
+bool TVyPceAchVte::wasInvoiced()
+{
+    return kind().is(DocRole::DeliveryNote, DocRole::ReturnNote) &&
+           isHeldBy(QString("veID=(SELECT veIDNext FROM %1 WHERE veID=?) AND veType=%2")
+                        .arg(TableName)
+                        .arg(findDocumentKind(GetFamily(), DocRole::Invoice)->type));
+}
+
+bool TVyPceAchVte::CheckTransferredToCpta()
+{
+    const StoredDocuments documents(side());
+    if (valueAs<bool>(documents.value("veTransCpta", key())) && !hasOption(ooSilent) &&
+        !GetAppParamsVy().isOn("cpUnLockDocTransfCpta")) {
+        const auto number = valueAs<QString>(documents.value("veNumero", key()));
+        return GetAppVars().HasArchiving() ? refuse(FormatText(TransferredToAccounting, number))
+                                           : userAgrees(FormatText(DeleteThoughTransferred, number));
+    }
+    const QString creditNote = kind().is(DocRole::Corrective) ? GetAvoirTransfere() : QString();
+    return creditNote.isEmpty() || userAgrees(FormatText(DeleteThoughCreditTransferred, creditNote));
+}
+
+QString TVyPceAchVte::GetAvoirTransfere() const
+{
+    const int creditNote = findDocumentKind(GetFamily(), DocRole::CreditNote)->type;
+    return valueAs<QString>(StoredDocuments(side()).first(
+        "veNumero", "veType=? AND veIDFactRect=? AND veTransCpta<>?", {creditNote, key(), false}));
+}
+
+bool TVyPceAchVte::CheckRemittedDueDates()
+{
+    if (remittancesOfDueDates().isEmpty())
+        return true;
+    const auto number = valueAs<QString>(StoredDocuments(side()).value("veNumero", key()));
+    if (hasOption(ooSilent))
+        return refuse(Format(::tr("La pièce %s a des échéances dans une remise."), number));
+    return userAgrees(FormatText(DeleteThoughRemitted, number));
+}
+
+// What it takes back
+
+/// They leave their remittances and their payments, and the balance follows.
+void TVyPceAchVte::deleteDueDates()
+{
+    if (schedule_->Echeances().Count() == 0)
+        return;
+    handOverToSchedule();
+    if (!schedule_->ClearEcheances())
+        throw Error(dueDatesFailure());
+    saveSchedule();
+}
+
+QList<int> TVyPceAchVte::sourceTypes() const
+{
+    using enum DocRole;
+    QList<DocRole> roles;
+    if (kind().isOrder() || kind().is(Invoice, Corrective))
+        roles << Quote;
+    if (KindFlags.testFlag(kfInvoice))
+        roles << DeliveryNote << ReturnNote;
+
+    QList<int> types;
+    for (const DocRole role : std::as_const(roles))
+        types << findDocumentKind(GetFamily(), role)->type;
+    return types;
+}
+
+bool TVyPceAchVte::ReleaseSourceDocs()
+{
+    const StoredDocuments documents(side());
+    const QList<int> types = sourceTypes();
+    const QString ofThoseKinds = types.isEmpty() ? QString() : " AND " + SQLKeyIn("veType", types);
+
+    TAppErrors obstacles;
+    for (const QVariantList &source : documents.rows("veID,veType,veNumero", "veIDNext=?" + ofThoseKinds, {key()})) {
+        using enum DocRole;
+        const int sourceKey = valueAs<int>(source[0]);
+        const DocumentKind *sourceKind = findDocumentKind(valueAs<int>(source[1]));
+        if (!sourceKind || !sourceKind->is(Quote, DepositInvoice, DeliveryNote, ReturnNote))
+            return refuse(LoadText(SourcesStayClosed));
+        if (!GetDatabase().Lock(TAppDatabase::BuildLockID(TableName, {sourceKey}), {.group = lockGroup()})) {
+            obstacles.AddError(FormatText(SourceInUse, valueAs<QString>(source[2])), ekInformation);
+            continue;
+        }
+        StoredDocuments::Changes reopened{{"veIDNext", NoDocument}, {"veTrans", false}};
+        if (sourceKind->type == DocType::SalesQuote)
+            reopened.emplaceBack("veEtat", int(PendingQuote));
+        documents.mark(sourceKey, reopened);
+    }
+    if (obstacles.isEmpty())
+        return true;
+    refuse(LoadText(SourcesStayClosed));
+    GetErrors() << obstacles;
+    return false;
+}

@@ -1,0 +1,307 @@
+// What a sales or purchase document adds to a save, in the order in which the base calls it, and the locks
+// that it holds while it is edited.
+
+#include "business/company/ProductParameters.h"
+#include "documents/trade/TradeDocument.h"
+#include "documents/trade/Chronology.h"
+#include "documents/trade/Deposits.h"
+#include "documents/trade/RemittedDebits.h"
+#include "foundation/company/Database.h"
+#include "foundation/installation/ProgramFacts.h"
+#include "platform/values/Collation.h"
+#include "platform/values/Format.h"
+#include "platform/messages/Prompts.h"
+#include "platform/Translation.h"
+#include "settlements/payments/ProductPayments.h"
+
+namespace {
+
+constexpr TextId DueDatesDontAddUp{3447};
+constexpr TextId DepositIsLater{11025};
+constexpr TextId NoSuchCustomer{11034};
+constexpr TextId PartyInUse{11037};
+constexpr TextId DepositInUse{11059};
+constexpr TextId NoSuchSupplier{11836};
+
+/// Whether a document that was closed when it was loaded has changed in what its stock moves, its successor
+/// or the accounts were made from. How it is to be paid may still change.
+bool changedThoughClosed(const TVyPceAchVte &document)
+{
+    const TpeFields &pe = document.pe();
+    const auto wasOn = [](HeaderField mark) { return valueAs<bool>(mark.loaded()); };
+    if (document.State() != osEdit || !document.isClosedToChanges() ||
+        !(wasOn(pe.Trans) || wasOn(pe.TransCpta)))
+        return false;
+    const auto fieldChanged = [](HeaderField field) {
+        return field.get() && field.get()->differsFromLoaded();
+    };
+    const auto lineChanged = [](const TVyNodePce *line) {
+        const LineState now = line->state();
+        return now.quantity != line->Loaded.quantity || !sameText(now.article, line->Loaded.article);
+    };
+    return std::ranges::any_of(QList{pe.Date, pe.TiersID, pe.MontHTNet, pe.MontTTC}, fieldChanged) ||
+           std::ranges::any_of(document.Lines().articleLines(), lineChanged);
+}
+
+} // namespace
+
+// The save
+
+void TVyPceAchVte::BeforePost()
+{
+    schedule_->commitEditor();
+    // Code may have set the third party inside an update, where nothing follows from it.
+    if (!sameText(schedule_->TiersID(), pe().TiersID.text()))
+        updateSchedule();
+    TVyPceWithStock::BeforePost();
+}
+
+bool TVyPceAchVte::DoValidate()
+{
+    return succeeds([this] {
+        Recalc();
+        if (changedThoughClosed(*this))
+            return refuse(::tr("Cette pièce est déjà transformée ou transférée en comptabilité : sa date, "
+                               "son tiers, ses lignes et ses montants ne peuvent plus changer."));
+        TVyPceWithStock::DoValidate();
+        checkPartyExists();
+        checkDueDatesAddUp();
+        checkDepositDates();
+        return GetErrors().isEmpty();
+    });
+}
+
+bool TVyPceAchVte::DoWrite()
+{
+    if (!inEditOrInsert())
+        return true;
+    reopenForAccounting();
+    pe().HasAcompte.set(deposits_->IsModified(false));
+    UpdateDocPaye();
+    if (!TVyPceWithStock::DoWrite())
+        return false;
+    releaseLinkedRecords();
+    if (OnAfterWrite)
+        OnAfterWrite(*this);
+    return true;
+}
+
+bool TVyPceAchVte::PrepareSave()
+{
+    return succeeds([this] { return confirmLeavingRemittances() && checkChronology(); }) &&
+           TVyPceWithStock::PrepareSave();
+}
+
+bool TVyPceAchVte::BeforeSaveHeader()
+{
+    if (!kind().is(DocRole::Quote)) {
+        pe().Etat.set(0);
+        pe().Validite.set(pe().Date.date());
+    }
+    return TVyPceWithStock::BeforeSaveHeader();
+}
+
+bool TVyPceAchVte::LockForWrite()
+{
+    return TVyPceWithStock::LockForWrite() && LockTiersRecord();
+}
+
+/// The one transaction: a step that fails takes all of them back.
+bool TVyPceAchVte::RunSaveBatch()
+{
+    return succeeds([this] {
+        if (!TVyPceWithStock::RunSaveBatch()) // header, lines and stock
+            return false;
+        CheckEncours(); // on the balance from before this save; it is shown afterwards
+        if (!saveDepositLinks())
+            return false;
+        saveSchedule();
+        return promoteProspect();
+    });
+}
+
+// Its checks
+
+void TVyPceAchVte::checkPartyExists()
+{
+    if (!pe().TiersID.text().isEmpty() && isNothing(partyValue("ID")))
+        GetErrors().AddError(LoadText(IsVente() ? NoSuchCustomer : NoSuchSupplier), ekError,
+                             pe().TiersID.name());
+}
+
+void TVyPceAchVte::checkDueDatesAddUp()
+{
+    const Currency wanted = IsPceAcompte() ? depositDue() : amountForDueDates();
+    if (IsFactAvo() && schedule_->GetTotalMontant(true) != wanted)
+        refuse(FormatText(DueDatesDontAddUp, wanted, GetAppParamsVy().GetCurrencySymbol()));
+}
+
+void TVyPceAchVte::checkDepositDates()
+{
+    const QDate date = pe().Date.date();
+    const auto isLater = [date](const Deposit &deposit) { return deposit.date > date; };
+    if (date.isValid() && std::ranges::any_of(deposits_->deposits(), isLater))
+        GetErrors().AddError(LoadText(DepositIsLater), ekWarning);
+}
+
+bool TVyPceAchVte::confirmSave()
+{
+    CheckStockShortage(false);
+    return checkChronology();
+}
+
+bool TVyPceAchVte::checkChronology()
+{
+    if (!IsFactAvo() || KindFlags.testFlag(kfNoChronologyCheck) || !GetAppVars().HasArchiving())
+        return true;
+
+    PlaceInSeries place{.type = GetStoredType(),
+                        .key = key(),
+                        .date = pe().Date.date(),
+                        .number = numberToCome(),
+                        .isNew = State() == osInsert,
+                        .numberTyped = !pe().Numero.text().isEmpty()};
+    QString warning = chronologyWarning(side(), place);
+    // Colleagues may have taken that number and further ones since the counter was read.
+    while (!warning.isEmpty() && std::exchange(place.number, numberToCome()) != place.number)
+        warning = chronologyWarning(side(), place);
+
+    if (warning.isEmpty() || warning == acceptedChronologyWarning_)
+        return true;
+    if (!acceptChronologyWarning(side(), warning))
+        return false;
+    acceptedChronologyWarning_ = warning;
+    onRollback([this] { acceptedChronologyWarning_.clear(); });
+    return true;
+}
+
+/// New terms, another customer or a total that passes through 0 replace the due dates by new ones, which know
+/// nothing of what the bank has been asked for. Nor does the bank know of a new amount.
+bool TVyPceAchVte::confirmLeavingRemittances()
+{
+    const auto stateOf = [](const EcheanceRecord &due) {
+        return valueAs<QString>(GetDatabase().value("SELECT ehEtat FROM Echeance WHERE ehID=?", {due.ehID}));
+    };
+    TAppErrors notices;
+    QList<EcheanceRecord> leaving = schedule_->Echeances().Deleted;
+    for (const TEcheance *due : schedule_->Echeances()) {
+        if (!due->stored)
+            continue;
+        if (due->ehMontant.isZero())
+            leaving << *due->stored;
+        else if (due->ehMontant != due->stored->ehMontant && stateOf(*due) == DueState::Transmitted)
+            notices.AddError(Format(::tr("L'échéance du %s a déjà été transmise à la banque dans une remise. "
+                                         "Son nouveau montant ne change pas ce prélèvement : la différence "
+                                         "est à régler à part."),
+                                    formatDate(due->stored->ehDate)),
+                             ekWarning);
+    }
+
+    QStringList transmitted;
+    for (const EcheanceRecord &due : std::as_const(leaving)) {
+        const QString state = stateOf(due);
+        if (state == DueState::Transmitted)
+            transmitted << secondDebitWarning(due.ehDate, due.ehMontant);
+        else if (state == DueState::InRemittance)
+            notices.AddError(Format(::tr("Avec ces modifications, l'échéance du %s, de %n %s, sort de sa "
+                                         "remise. Celle qui la remplace n'est dans aucune."),
+                                    formatDate(due.ehDate), due.ehMontant,
+                                    GetAppParamsVy().GetCurrencySymbol()),
+                             ekWarning);
+    }
+
+    if (!acceptsSecondDebit(transmitted, ::tr("Voulez-vous enregistrer la pièce malgré tout ?"),
+                            hasOption(ooSilent)))
+        return false;
+    GetErrors() << notices;
+    return true;
+}
+
+/// Where the company lets transferred documents be changed, a changed one goes to accounting again.
+void TVyPceAchVte::reopenForAccounting()
+{
+    const auto wasOn = [](HeaderField mark) { return valueAs<bool>(mark.loaded()); };
+    if (wasOn(pe().TransCpta) && !pe().Trans.isOn() && !wasOn(pe().Trans) &&
+        GetAppParamsVy().isOn("cpUnLockDocTransfCpta") && changesMoreThanPaidState())
+        pe().TransCpta.set(false);
+}
+
+bool TVyPceAchVte::changesMoreThanPaidState() const
+{
+    QList<TAppObjField *> fields = GetFields().stored();
+    for (const char *name : {"veDocPaye", "veEditCntr", "veModiDate", "veModiUser"})
+        fields.removeOne(header(name).get());
+    const auto isRescheduled = [](const TEcheance *due) {
+        return !due->stored || due->stored->ehMontant != due->ehMontant ||
+               due->stored->ehDate != due->ehDate || due->stored->ehTypePaie != due->ehTypePaie;
+    };
+    return std::ranges::any_of(fields, &TAppObjField::differsFromLoaded) ||
+           std::ranges::any_of(Lines().lines(), &TVyNodePce::Modified) || !Lines().DeletedNodes().isEmpty() ||
+           std::ranges::any_of(schedule_->Echeances(), isRescheduled);
+}
+
+// Locks
+
+/// The third party, and the former one, whose balances are about to be recomputed.
+bool TVyPceAchVte::LockTiersRecord()
+{
+    const auto lock = [this](const QString &code) {
+        return code.isEmpty() || lockForSave(side().partyTable, {code}, FormatText(PartyInUse, code));
+    };
+    const QString party = pe().TiersID.text(), former = valueAs<QString>(pe().TiersID.loaded());
+    return !IsFactAvo() || (lock(party) && (sameText(former, party) || lock(former)));
+}
+
+bool TVyPceAchVte::LockRecord()
+{
+    if (!TVyPceWithStock::LockRecord())
+        return false;
+    bool locked = false;
+    guarded([&] { locked = lockLinkedRecords(); });
+    if (!locked)
+        UnlockRecord();
+    return locked;
+}
+
+bool TVyPceAchVte::UnlockRecord()
+{
+    releaseLinkedRecords();
+    return TVyPceWithStock::UnlockRecord();
+}
+
+/// Goes by the key alone, since the document may not have been loaded yet.
+bool TVyPceAchVte::lockLinkedRecords()
+{
+    const auto refused = [this](const QString &reason) {
+        if (!hasOption(ooSilent))
+            showError(reason);
+        return false;
+    };
+    schedule_->Silent = hasOption(ooSilent);
+    const bool loaded = schedule_->DocumentID() == key() || schedule_->LoadDocument(key(), QString());
+    if (!loaded || !remittanceLocks_.lock(remittancesOfDueDates()) || !schedule_->Lock())
+        return refused(dueDatesFailure());
+    return !UseAcomptes() || depositLocks_.lock(deposits_->storedKeysOf(key())) ||
+           refused(LoadText(DepositInUse));
+}
+
+void TVyPceAchVte::releaseLinkedRecords()
+{
+    remittanceLocks_.release();
+    depositLocks_.release();
+    if (schedule_)
+        schedule_->Unlock();
+}
+
+QList<int> TVyPceAchVte::remittancesOfDueDates() const
+{
+    // Only customers are debited, and a purchase may have the same key as a sale.
+    QList<int> keys;
+    if (!IsVente())
+        return keys;
+    for (const QVariantList &row : GetDatabase().rows(
+             "SELECT DISTINCT eccsID FROM Echeance,EchCSB WHERE ecehID=ehID AND ehIDDoc=? AND ehType=?",
+             {key(), false}))
+        keys << valueAs<int>(row.first());
+    return keys;
+}

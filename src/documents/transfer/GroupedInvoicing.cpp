@@ -1,0 +1,323 @@
+// Grouped invoicing of delivery notes. All notes stay locked from the first invoice to the last.
+
+#include "business/company/ProductParameters.h"
+#include "documents/base/DocumentVat.h"
+#include "documents/trade/StoredDocuments.h"
+#include "documents/trade/TransferSteps.h"
+#include "foundation/company/Database.h"
+#include "foundation/tools/ValueTools.h"
+#include "platform/values/Format.h"
+#include "platform/messages/Prompts.h"
+#include "platform/Translation.h"
+#include "settlements/TradeSide.h"
+
+namespace {
+
+constexpr TextId NoteInUse{11611};
+constexpr TextId NoNotes{11616};
+
+struct Note {
+    int key;
+    QString number;
+    QString party;
+    QString conditions; ///< equal for the notes that can share an invoice
+};
+using TListTiersBL = QList<Note>;
+
+const TradeSide &sideOf(const GroupingRequest &request)
+{
+    return request.sale ? salesSide() : purchaseSide();
+}
+
+int typeOf(const GroupingRequest &request, DocRole role)
+{
+    return findDocumentKind(request.sale ? DocFamily::Sales : DocFamily::Purchases, role)->type;
+}
+
+std::unique_ptr<TVyPceAchVte> createSilent(const GroupingRequest &request, DocRole role)
+{
+    std::unique_ptr<TVyPceAchVte> document(
+        static_cast<TVyPceAchVte *>(TVyPce::CreatePceByType(typeOf(request, role)).release()));
+    document->setOption(ooSilent);
+    document->DocFlags.setFlag(dfBlankLines, false);
+    return document;
+}
+
+// Which notes
+
+QString conditionOf(const GroupingRequest &request, QVariantList &values)
+{
+    QString condition = "veType=? AND veTrans=?";
+    values << typeOf(request, DocRole::DeliveryNote) << false;
+    if (request.selection)
+        return condition + " AND " + SQLKeyIn("veID", *request.selection);
+
+    const auto bound = [&](bool given, const char *test, const QVariant &value) {
+        if (given) {
+            condition += QString(" AND ") + test;
+            values << value;
+        }
+    };
+    QString from = request.partyFrom.toUpper(), to = request.partyTo.toUpper();
+    if (!to.isEmpty() && from.compare(to, Qt::CaseInsensitive) > 0)
+        std::swap(from, to);
+    bound(!from.isEmpty(), "veTiersID>=?", from);
+    bound(!to.isEmpty(), "veTiersID<=?", to);
+    bound(request.dateFrom.isValid(), "veDate>=?", toValue(request.dateFrom));
+    bound(request.dateTo.isValid(), "veDate<?", toValue(request.dateTo.addDays(1)));
+    return condition;
+}
+
+/// The VAT rates of a note, from code, rate and reverse-charge flag of each slot. That of the carriage counts
+/// also when there is no carriage to pay, since notes with and without it share an invoice.
+QString vatSignatureOf(const QVariantList &slotColumns, int carriageCode)
+{
+    const auto describe = [](double rate, bool domestic) {
+        return FloatToStorageText(rate) + (domestic ? "D" : "");
+    };
+    QMap<int, QString> byCode{{carriageCode, describe(GetAppParamsVy().vatRate(carriageCode), false)}};
+    for (qsizetype first = 0; first < slotColumns.size(); first += 3)
+        byCode[valueAs<int>(slotColumns[first], NoVatCode)] =
+            describe(valueAs<double>(slotColumns[first + 1]), valueAs<bool>(slotColumns[first + 2]));
+    byCode.remove(NoVatCode);
+
+    QStringList rates;
+    for (const auto &[code, rate] : byCode.asKeyValueRange())
+        rates << QString::number(code) + '=' + rate;
+    return rates.join(' ');
+}
+
+/// By third party, date and number.
+QList<Note> listNotes(const GroupingRequest &request)
+{
+    if (request.selection && request.selection->isEmpty())
+        return {};
+    enum { Key, Number, Party, CarriageCode, Discount, EarlyPayment, Withholding, Surcharge, FirstSlot };
+    QString columns = "veID,veNumero,veTiersID,vePortTvID,veRemise,veDPP,veIRPF,";
+    columns += request.sale ? "veTiersRE" : "0";
+    for (int slot = 0; slot < TRecapTVA::Slots; ++slot)
+        columns += QString(",vetvID%1,veTxTVA%1,veTVADom%1").arg(slot);
+
+    QVariantList values;
+    const QString condition = conditionOf(request, values) + " ORDER BY veTiersID,veDate,veNumero";
+    QList<Note> notes;
+    for (const QVariantList &row : StoredDocuments(sideOf(request)).rows(columns, condition, values)) {
+        const QString party = valueAs<QString>(row[Party]).toUpper();
+        QStringList conditions{
+            party, vatSignatureOf(row.sliced(FirstSlot), valueAs<int>(row[CarriageCode], NoVatCode)),
+            QString::number(valueAs<bool>(row[Surcharge]))};
+        for (const int column : {CarriageCode, Discount, EarlyPayment, Withholding})
+            conditions << FloatToStorageText(valueAs<double>(row[column]));
+        notes << Note{valueAs<int>(row[Key]), valueAs<QString>(row[Number]), party, conditions.join(';')};
+    }
+    return notes;
+}
+
+/// In the order of their first notes.
+QList<TListTiersBL> groupsOf(const QList<Note> &notes)
+{
+    QList<TListTiersBL> groups;
+    QHash<QString, qsizetype> positions;
+    for (const Note &note : notes) {
+        if (!positions.contains(note.conditions)) {
+            positions.insert(note.conditions, groups.size());
+            groups.emplaceBack();
+        }
+        groups[positions[note.conditions]] << note;
+    }
+    return groups;
+}
+
+/// Locks the notes, and gives those of them that are still to be invoiced, as they are now. None when one is
+/// in use, which goes into `messages`.
+QList<Note> lockNotes(const GroupingRequest &request, const QString &lockGroup, TAppErrors &messages)
+{
+    TAppDatabase &database = GetAppDatabase();
+    const QList<Note> listed = listNotes(request);
+    if (listed.isEmpty())
+        return {};
+
+    QSet<int> locked;
+    database.transaction([&] {
+        for (const Note &note : listed) {
+            if (database.Lock(TAppDatabase::BuildLockID(sideOf(request).documentTable, {note.key}),
+                              {.group = lockGroup}))
+                locked << note.key;
+            else
+                messages.AddError(database.lastFailed() ? database.LastErrorText()
+                                                        : FormatText(NoteInUse, note.number));
+        }
+    });
+    QList<Note> notes = messages.isEmpty() ? listNotes(request) : QList<Note>();
+    notes.removeIf([&](const Note &note) { return !locked.contains(note.key); });
+    return notes;
+}
+
+// One invoice
+
+class GroupInvoice {
+public:
+    GroupInvoice(const GroupingRequest &request, TAppErrors &messages)
+        : request_(request), messages_(messages), note_(createSilent(request, DocRole::DeliveryNote))
+    {
+    }
+
+    /// Nothing when the user gives up, or when all the notes have gone. Throws on failure.
+    std::optional<TListPce> make(const TListTiersBL &group)
+    {
+        const std::unique_ptr<TVyPceAchVte> invoice = createSilent(request_, DocRole::Invoice);
+        const QList<int> copied = fill(*invoice, group);
+        if (copied.isEmpty() || !invoice->confirmSave())
+            return std::nullopt;
+
+        GetAppDatabase().transaction([&] {
+            require(invoice->Post(), *invoice);
+            for (const int note : copied)
+                require(documents().mark(note, {{"veTrans", true}, {"veIDNext", invoice->key()}}, "veTrans=?",
+                                         {false}),
+                        *invoice);
+        });
+        return TListPce{invoice->key(), invoice->pe().Numero.text(), invoice->GetStoredType()};
+    }
+
+private:
+    struct Sums {
+        Currency carriage;
+        Currency deposits;
+        QSet<QString> terms;
+    };
+
+    StoredDocuments documents() const { return StoredDocuments(sideOf(request_)); }
+
+    /// Gives the keys of the notes that it has copied.
+    QList<int> fill(TVyPceAchVte &invoice, const TListTiersBL &group)
+    {
+        const Uninterrupted nobodyIsAsked;
+        QList<int> copied;
+        require(invoice.Append(), invoice);
+        {
+            const auto held = invoice.holdSchedule();
+            invoice.pe().TiersID.set(group.first().party);
+            require(!invoice.pe().TiersID.text().isEmpty(), invoice);
+            if (request_.invoiceDate.isValid())
+                invoice.pe().Date.set(request_.invoiceDate);
+
+            Sums sums;
+            for (const Note &note : group) {
+                if (!load(note))
+                    continue;
+                takeConditions(invoice);
+                takeNote(invoice, sums);
+                copied << note.key;
+            }
+            takeSums(invoice, sums);
+        }
+        invoice.updateSchedule();
+        return copied;
+    }
+
+    /// A note that has gone is left out. One that is there and can't be read stops its invoice, which would
+    /// otherwise go to the customer incomplete.
+    bool load(const Note &note)
+    {
+        note_->SetKeyValue(note.key);
+        if (note_->Refresh())
+            return true;
+        const QString failure = Format(tr("Le bon %s n'a pas pu être lu."), note.number);
+        require(isNothing(documents().value("veID", note.key)), *note_, failure);
+        messages_.AddError(failure, ekWarning);
+        return false;
+    }
+
+    /// The note's own rates stand, also where the company's or the third party's have changed since.
+    void takeConditions(TVyPceAchVte &invoice) const
+    {
+        invoice.updating([&] {
+            for (const auto field : {&TpeFields::Remise, &TpeFields::DPP, &TpeFields::IRPF,
+                                     &TpeFields::PortTvID, &TpeFields::TiersRE})
+                (invoice.pe().*field).set((note_->pe().*field).value());
+        });
+        for (const TRecapTVAItem &item : note_->Recap()) {
+            if (!invoice.Recap().FindItem(item.code))
+                invoice.Recap() << item;
+        }
+        invoice.Tva().RefreshFromRecap();
+    }
+
+    void takeNote(TVyPceAchVte &invoice, Sums &sums) const
+    {
+        invoice.Prix().inOneCalculation([&] {
+            note_->AddSourceRefLine(invoice, true);
+            for (const TVyNodePce *line : note_->Lines().lines())
+                invoice.Lines().CopyLineFrom(*line, *invoice.Lines().Add(),
+                                             {.keepAmounts = true, .recompute = false});
+        });
+        note_->TransferAcomptes(invoice);
+
+        const TpeFields &header = note_->pe();
+        sums.carriage += header.PortHT.money();
+        sums.deposits += header.Acompte.money() + header.AcomptePr.money();
+        sums.terms << header.mrID.text();
+    }
+
+    static void takeSums(TVyPceAchVte &invoice, const Sums &sums)
+    {
+        invoice.updating([&] {
+            invoice.pe().PortHT.set(sums.carriage);
+            if (sums.terms.size() == 1 && !sums.terms.contains(QString()))
+                invoice.pe().mrID.set(*sums.terms.begin());
+        });
+        invoice.setDepositAmounts(0, sums.deposits);
+        invoice.Prix().RecalcAll(true);
+    }
+
+    const GroupingRequest &request_;
+    TAppErrors &messages_;
+    std::unique_ptr<TVyPceAchVte> note_;
+};
+
+TListPces invoiceGroups(const GroupingRequest &request, const QList<TListTiersBL> &groups,
+                        TAppErrors &messages)
+{
+    TListPces made;
+    GroupInvoice builder(request, messages);
+    const ProgressScope progress;
+    qint64 done = 0;
+    for (const TListTiersBL &group : groups) {
+        const QString party = group.first().party;
+        if (!progress.show({Format(tr("Facturation des bons de %s…"), party), done++, groups.size(), true}))
+            break;
+        try {
+            if (const std::optional<TListPce> invoice = builder.make(group))
+                made << *invoice;
+        } catch (const Error &error) {
+            messages.AddError(
+                Format(tr("Les bons de %s n'ont pas été facturés. %s"), party, error.message()));
+        }
+    }
+    return made;
+}
+
+} // namespace
+
+TListPces TVyPceAchVte::RegrouperBL(const GroupingRequest &request)
+{
+    TListPces made;
+    TAppErrors messages;
+    QList<Note> notes;
+    try {
+        const QString lockGroup = TAppDatabase::newLockGroup();
+        const auto unlock = qScopeGuard([&] { GetDatabase().UnlockGroup(lockGroup); });
+        notes = lockNotes(request, lockGroup, messages);
+        if (!notes.isEmpty())
+            made = invoiceGroups(request, groupsOf(notes), messages);
+    } catch (const Error &error) {
+        messages.AddError(error.message());
+    }
+
+    if (!messages.isEmpty())
+        showErrorList(messages, {.title = {}, .okOnly = true});
+    else if (notes.isEmpty())
+        showInformation(LoadText(NoNotes));
+    return made;
+}

@@ -1,0 +1,160 @@
+// A transformation. The target is built, and the user is asked, under the lock of the source and before the
+// transaction, which only writes.
+
+#include "documents/kinds/CorrectiveInvoices.h"
+#include "documents/kinds/OrderDeliveries.h"
+#include "documents/trade/StoredDocuments.h"
+#include "documents/trade/TransferSteps.h"
+#include "foundation/company/Database.h"
+#include "platform/messages/Prompts.h"
+#include "settlements/TradeSide.h"
+
+namespace {
+
+constexpr TextId NotTransformed{11008};
+constexpr TextId GoOnThoughBlocked{11052};
+
+bool mayBecome(const TVyPceAchVte &source, const DocumentKind &target)
+{
+    using enum DocRole;
+    const bool transformed = source.pe().Trans.isOn();
+    if (target.family != source.GetFamily() ||
+        !TVyPceAchVte::CanTransfer(source.GetStoredType(), transformed))
+        return false;
+    if (transformed)
+        return target.isReturn();
+    if (target.is(Corrective))
+        return source.kind().is(Invoice);
+    return !(source.kind().isOrder() && target.is(DeliveryNote) &&
+             TVyPceAchVteComm::IsEtatLivre(source.pe().Livree.text()));
+}
+
+bool isBlocked(const QString &customer)
+{
+    return valueAs<bool>(GetAppDatabase().value("SELECT clBloque FROM Client WHERE clID=?", {customer}));
+}
+
+bool goesOnThoughBlocked()
+{
+    return !Uninterrupted::isActive() && ask({.text = LoadText(GoOnThoughBlocked),
+                                              .kind = MessageKind::Warning,
+                                              .buttons = Answer::Yes | Answer::No,
+                                              .defaultAnswer = Answer::No,
+                                              .title = {}}) == Answer::Yes;
+}
+
+/// Null when nothing has been made.
+std::unique_ptr<TVyPceAchVte> transform(const TransferRequest &request)
+{
+    const std::unique_ptr<TVyPceAchVte> source = lockSource(request);
+    if (!source)
+        return nullptr;
+    if (auto *order = dynamic_cast<TVyPceAchVteCommLivr *>(source.get());
+        order && !TVyPceAchVte::IsTypeFact(request.targetType))
+        order->LivrerReste();
+
+    std::unique_ptr<TVyPceAchVte> target = source->CreateTarget(request);
+    if (!target || !target->confirmSave())
+        return nullptr;
+
+    const BusyCursor busy;
+    source->setOption(ooSilent);
+    GetAppDatabase().transaction([&] { source->FinishTransfer(*target); });
+    return target;
+}
+
+} // namespace
+
+// The shared steps
+
+int typeOfRole(const TVyPce &document, DocRole role)
+{
+    return findDocumentKind(document.GetFamily(), role)->type;
+}
+
+std::unique_ptr<TVyPceAchVte> lockDocument(int type, const QVariant &key, bool silent)
+{
+    std::unique_ptr<TVyPce> document = TVyPce::LoadPce(type, key, {.silent = silent});
+    if (!dynamic_cast<TVyPceAchVte *>(document.get()))
+        return nullptr;
+    document->KindFlags |= kfNoChronologyCheck;
+    return std::unique_ptr<TVyPceAchVte>(static_cast<TVyPceAchVte *>(document.release()));
+}
+
+std::unique_ptr<TVyPceAchVte> lockSource(const TransferRequest &request)
+{
+    const DocumentKind *target = findDocumentKind(request.targetType);
+    std::unique_ptr<TVyPceAchVte> source = lockDocument(request.sourceType, request.sourceKey, false);
+    if (!target || !source || !mayBecome(*source, *target))
+        return nullptr;
+    if (source->IsVente() && isBlocked(source->pe().TiersID.text()) && !goesOnThoughBlocked())
+        return nullptr;
+    return source;
+}
+
+void require(bool done, const TAppObjData &object, const QString &what)
+{
+    if (done)
+        return;
+    QStringList reasons{what, object.hasOption(ooSilent) ? object.GetErrors().text() : QString()};
+    reasons.removeAll(QString());
+    throw Error(reasons.join('\n'));
+}
+
+void postTarget(TVyPceAchVte &target)
+{
+    require(target.Post(), target, LoadText(TargetNotSaved));
+}
+
+QVariant runTransformation(const std::function<QVariant()> &work)
+{
+    try {
+        return work();
+    } catch (const Error &error) {
+        if (!error.message().isEmpty())
+            showError(error.message());
+        showInformation(LoadText(NotTransformed));
+        return nullValue();
+    }
+}
+
+// The transformation
+
+bool TVyPceAchVte::CanTransfer(int type, bool transformed)
+{
+    using enum DocRole;
+    const DocumentKind *kind = findDocumentKind(type);
+    return kind && !kind->is(CreditNote, DepositCreditNote) &&
+           (!transformed || kind->is(DeliveryNote, ReturnNote));
+}
+
+QVariant TVyPceAchVte::Transfer(const TransferRequest &request)
+{
+    if (IsTypeFactRectif(request.targetType))
+        return TVyPceAchVteFactRectif::Transfer(request);
+
+    std::unique_ptr<TVyPceAchVte> target;
+    const QVariant key = runTransformation([&] {
+        target = transform(request);
+        return target ? target->GetKeyValue() : nullValue();
+    });
+    if (target && request.onCreated)
+        request.onCreated(*target);
+    return key;
+}
+
+void TVyPceAchVte::FinishTransfer(TVyPceAchVte &target)
+{
+    postTarget(target);
+
+    // Were an invoiced note to name its return instead, the delete of that return would open it for billing.
+    const StoredDocuments documents(side());
+    if (pe().Trans.isOn() &&
+        IsTypeFact(valueAs<int>(documents.value("veType", pe().IDNext.integer(NoDocument)))))
+        return;
+
+    StoredDocuments::Changes marks{{"veTrans", true}, {"veIDNext", target.key()}};
+    if (kind().is(DocRole::Quote) && pe().Etat)
+        marks.emplaceBack("veEtat", int(TransformedQuote));
+    require(documents.mark(key(), marks, "veTrans=?", {pe().Trans.isOn()}), *this);
+}

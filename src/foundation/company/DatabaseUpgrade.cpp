@@ -1,0 +1,190 @@
+// The version row, and bringing a database to the dictionary.
+
+#include "foundation/company/Database.h"
+#include "foundation/dictionary/FrameworkSchema.h"
+#include "foundation/installation/Paths.h"
+#include "foundation/options/Options.h"
+#include "foundation/installation/NumberedTexts.h"
+#include "foundation/dictionary/SchemaConnector.h"
+#include "platform/files/Files.h"
+#include "platform/messages/Prompts.h"
+
+#include <QScopeGuard>
+
+namespace {
+
+constexpr TextId WarningTitle{33};
+constexpr TextId UsersAreConnected{609};
+constexpr TextId NewerVersion{610};
+constexpr TextId UpgradeQuestion{1510};
+constexpr TextId NewerLevel{1511};
+
+/// An upgrade that must not run, as opposed to one that failed.
+class Refusal : public Error {
+public:
+    explicit Refusal(TextId reason) : Error(LoadText(reason)) {}
+};
+
+} // namespace
+
+void TAppDatabase::ReadAppInfo()
+{
+    // Older companies lack the last columns, and an empty database the table.
+    QHash<QString, QVariant> info;
+    if (GetDatabaseDictionary().FindTable("AppInfo")) {
+        LoadObjectFields(
+            [&info](const QString &name, const QVariant &value) { info.insert(name.toLower(), value); },
+            "SELECT * FROM AppInfo");
+        if (lastFailed_)
+            throw *lastError_;
+    }
+    Version = valueAs<QString>(info["aiversion"]);
+    FileType = valueAs<QString>(info["aitype"]);
+    UserDictionaryText = valueAs<QString>(info["aiuserdico"]);
+    Level = valueAs<int>(info["ailevel"]);
+    MultiBase = valueAs<bool>(info["aimultiple"]);
+}
+
+void TAppDatabase::WriteAppInfo()
+{
+    const QStringList fields{"aiVersion", "aiType", "aiLevel", "aiUserDico", "aiMultiple"};
+    const QVariantList values{Version, FileType, Level, UserDictionaryText, MultiBase};
+    UpdateRecords("AppInfo", fields, values, {}, true);
+    if (rowsAffected_ == 0)
+        InsertRecord("AppInfo", fields, values, true);
+}
+
+bool TAppDatabase::UpgradeDatabase(UpgradeKind kind)
+{
+    if (!GetConnected())
+        return false;
+    try {
+        if (kind != ukNewFile) {
+            const bool older = isOlderThanDictionary();
+            if (!older && kind == ukOpening)
+                return true;
+            if (older && !userAcceptsUpgrade())
+                return false;
+        }
+        if (!confirmUpgrade({kind, Version, Level}))
+            return false;
+        if (!runUpgrade(kind))
+            return true;
+    } catch (const Refusal &refusal) {
+        showWarning(refusal.message());
+        return false;
+    } catch (const EAbort &) {
+        return false;
+    } catch (const Error &error) {
+        showError(error.message());
+        return false;
+    }
+
+    // A new file has no unused space.
+    if (kind != ukNewFile)
+        CompactDatabase();
+    AfterStructureUpdate();
+    return GetConnected();
+}
+
+/// Throws the refusal of a company that is newer than the program.
+bool TAppDatabase::isOlderThanDictionary()
+{
+    const double stored = DotStrToFloat(Version);
+    const double declared = DotStrToFloat(GetDictionary().Version());
+    if (Level > GetDictionary().Level())
+        throw Refusal(NewerLevel);
+    if (stored > declared)
+        throw Refusal(NewerVersion);
+    return stored < declared || Level < GetDictionary().Level();
+}
+
+bool TAppDatabase::userAcceptsUpgrade()
+{
+    if (UpgradeWithoutQuestion && Level == GetDictionary().Level())
+        return true;
+    return ask({.text = LoadText(UpgradeQuestion),
+                .kind = MessageKind::Warning,
+                .buttons = Answer::Yes | Answer::No,
+                .defaultAnswer = Answer::No,
+                .title = LoadText(WarningTitle)}) == Answer::Yes;
+}
+
+/// False when somebody else did the work while the user was being asked.
+bool TAppDatabase::runUpgrade(UpgradeKind kind)
+{
+    const auto idle = qScopeGuard([] { ShowDatabaseStatus({}); });
+    auto takeBack = qScopeGuard([this, before = std::tuple(Version, Level, UserDictionaryText, MultiBase)] {
+        std::tie(Version, Level, UserDictionaryText, MultiBase) = before;
+        // The failure to tell is the first one; the next upgrade reads the structure again anyway.
+        try {
+            GetConnector().SyncDatabaseDictionary();
+        } catch (const Error &) {
+        }
+    });
+
+    bool needed = true;
+    if (kind == ukNewFile) {
+        transaction([&] {
+            GetConnector().SyncDatabaseDictionary();
+            MultiBase = GetDictionary().Options().testFlag(doMultiBases);
+            UpdateStructure({kind, Version, Level}, false);
+        });
+    } else {
+        underSystemLock([&] { needed = upgradeIfStillNeeded(kind); });
+    }
+    takeBack.dismiss();
+    return needed;
+}
+
+bool TAppDatabase::upgradeIfStillNeeded(UpgradeKind kind)
+{
+    GetConnector().SyncDatabaseDictionary();
+    ReadAppInfo();
+    const bool older = isOlderThanDictionary();
+    if (!older && kind == ukOpening)
+        return false;
+    if (older) {
+        const std::optional<int> connected = CountConnectedUsers();
+        if (!connected)
+            throw Error(LastErrorText());
+        if (*connected > 0)
+            throw Refusal(UsersAreConnected);
+    }
+    UpdateStructure({kind, Version, Level}, !older);
+    return true;
+}
+
+void TAppDatabase::UpdateStructure(const Upgrade &upgrade, bool applyUserColumns)
+{
+    GetConnector().UpdateDatabase(applyUserColumns ? umApplyUserColumns : umKeepUserColumns);
+    if (GetAppOptions().IsDebug())
+        saveUpdateScript();
+    GetConnector().SyncDatabaseDictionary();
+    if (applyUserColumns)
+        UserDictionaryText = GetDictionary().GetUserColumnsText();
+    if (upgrade.kind == ukNewFile && MultiBase)
+        addMainBase();
+
+    upgradeData(upgrade);
+
+    Version = GetDictionary().Version();
+    Level = GetDictionary().Level();
+    WriteAppInfo();
+}
+
+void TAppDatabase::addMainBase()
+{
+    InsertRecord("AppBases", {"abID", "abNom"}, {1, "Main base"}, true);
+    if (GetNextCounter("AppBases", "1").isEmpty())
+        throw Error(LastErrorText());
+}
+
+void TAppDatabase::saveUpdateScript()
+{
+    // A program folder that can't be written is worth a message, not the upgrade.
+    if (const auto *connector = dynamic_cast<TroDicoConnectorSQL *>(&GetConnector()))
+        guarded([&] {
+            writeFile(withExtension(programFile(), ".sql"), connector->Script().join('\n').toUtf8());
+        });
+}

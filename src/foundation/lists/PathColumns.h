@@ -1,0 +1,21 @@
+#pragma once
+
+#include "foundation/dictionary/DictionaryTypes.h"
+
+#include <QString>
+
+class TroDicoColumn;
+class TroDicoTable;
+
+// What the dictionary of the program's database says about field paths.
+
+/// The column of the path's last segment; null when its table or field is unknown.
+TroDicoColumn *findPathColumn(const QString &path);
+/// The same, but what is unknown throws.
+TroDicoColumn &requirePathColumn(const QString &path);
+TroDicoTable &requireTable(const QString &name);
+[[noreturn]] void throwUnknownColumn(const QString &path);
+
+/// What decides how a value is written and compared.
+enum class ValueKind { Text, Memo, Number, Date, Boolean, Binary };
+ValueKind valueKindOf(const TroDicoColumn &column);

@@ -1,0 +1,138 @@
+#include "foundation/lists/PredicateSql.h"
+
+#include "foundation/tools/SqlText.h"
+#include "foundation/tools/TextTools.h"
+#include "foundation/tools/ValueTools.h"
+#include "foundation/lists/FieldPath.h"
+#include "foundation/lists/FilterTemplate.h"
+#include "foundation/lists/ListAliases.h"
+#include "foundation/lists/PathColumns.h"
+#include "foundation/dictionary/DictionaryTables.h"
+#include "platform/values/Clock.h"
+#include "platform/values/Regional.h"
+
+#include <algorithm>
+
+namespace {
+
+QString NumberLiteral(const QString &text)
+{
+    QString number = CleanNumberText(text, "0");
+    return parseFloat(number) ? number.replace(regional().decimalSeparator, u'.') : "0";
+}
+
+QString DateLiteral(const QString &text)
+{
+    return SQLDateToStr(parseDate(text, DateOrder::DayMonthYear, u'/').value_or(today()));
+}
+
+QString literal(const QString &text, ValueKind kind)
+{
+    switch (kind) {
+    case ValueKind::Number: return NumberLiteral(text);
+    case ValueKind::Date: return DateLiteral(text);
+    case ValueKind::Boolean: return SQLBoolToStr(convertValue<bool>(text).value_or(StorageTextToBool(text)));
+    default: return SQLTextLiteral(text);
+    }
+}
+
+QString literalList(const QString &list, ValueKind kind)
+{
+    QStringList literals;
+    for (const QString &item : ListToStrings(list))
+        literals << literal(item, kind);
+    return u'(' + (literals.isEmpty() ? "NULL" : literals.join(u',')) + u')';
+}
+
+/// Rich text is searched in its plain twin.
+QString QualifyPredicateField(const QString &path, const TroDicoColumn &column)
+{
+    const QString &twin = column.FieldNameRtfAsClear();
+    const bool hasTwin = column.TypeRtf() && column.GetTable()->ColumnByName(twin);
+    return hasTwin ? pathWithoutField(path) + u'.' + twin.toUpper() : path;
+}
+
+bool holdsCodes(const TroDicoColumn &column)
+{
+    return column.IsInPrimaryIndex() ||
+           std::ranges::any_of(column.GetTable()->Keys(), [&](const TroDicoKey *key) {
+               return key->ColumnByName(column.Name()) != nullptr;
+           });
+}
+
+/// No index serves the people's comparison, so equality does without it for codes, and for ASCII texts, where
+/// the column's own gives the same answer.
+bool equalsAsPeopleDo(const TroDicoColumn &column, const QString &text)
+{
+    return std::ranges::any_of(text, [](QChar c) { return c.unicode() > 127; }) && !holdsCodes(column);
+}
+
+QString comparison(const TFilterPredicate &predicate, const TListAliases &aliases)
+{
+    const TroDicoColumn &column = requirePathColumn(predicate.Expression1());
+    if (column.Secret())
+        throwUnknownColumn(predicate.Expression1());
+
+    const ValueKind kind = valueKindOf(column);
+    const QString &text = predicate.Expression2();
+    const QString field = aliases.FieldReference(QualifyPredicateField(predicate.Expression1(), column));
+    const QString ordered = kind == ValueKind::Text ? SQLCollated(field) : field;
+    const QString &equated = equalsAsPeopleDo(column, text) ? ordered : field;
+
+    const auto like = [&](const char *sign, LikeMatch match) {
+        return field + sign + SQLLikePattern(kind == ValueKind::Number ? NumberLiteral(text) : text, match);
+    };
+    const auto compare = [&](const QString &left, const char *sign) {
+        return left + sign + literal(text, kind);
+    };
+    const auto between = [&](const char *sign) {
+        return compare(ordered, sign) + " AND " + literal(predicate.Expression3(), kind);
+    };
+
+    const bool memo = kind == ValueKind::Memo;
+    switch (predicate.Operator()) {
+    case foEqual: return memo ? like(" LIKE ", LikeMatch::Whole) : compare(equated, " = ");
+    case foNotEqual: return memo ? like(" NOT LIKE ", LikeMatch::Whole) : compare(equated, " <> ");
+    case foGreater: return compare(ordered, " > ");
+    case foGreaterOrEqual: return compare(ordered, " >= ");
+    case foLess: return compare(ordered, " < ");
+    case foLessOrEqual: return compare(ordered, " <= ");
+    case foLike: return like(" LIKE ", LikeMatch::Anywhere);
+    case foNotLike: return like(" NOT LIKE ", LikeMatch::Anywhere);
+    case foBeginWith: return like(" LIKE ", LikeMatch::Beginning);
+    case foNotBeginWith: return like(" NOT LIKE ", LikeMatch::Beginning);
+    case foEndWith: return like(" LIKE ", LikeMatch::End);
+    case foNotEndWith: return like(" NOT LIKE ", LikeMatch::End);
+    case foBetween: return between(" BETWEEN ");
+    case foNotBetween: return between(" NOT BETWEEN ");
+    case foIsNull: return field + " IS NULL";
+    case foIsNotNull: return field + " IS NOT NULL";
+    case foIsTrue: return field + " <>" + SQLBoolToStr(false);
+    case foIsFalse: return field + " =" + SQLBoolToStr(false);
+    case foIn: return equated + " IN " + literalList(text, kind);
+    case foNone: break;
+    }
+    return {};
+}
+
+} // namespace
+
+QString BuildPredicatesSQL(const TFilterPredicates &predicates, bool system, const TListAliases &aliases)
+{
+    QString sql;
+    for (const TFilterPredicate *predicate : predicates) {
+        if (predicate->System() != system)
+            continue;
+        const bool group = predicate->IsGroup();
+        const QString condition = group ? BuildPredicatesSQL(predicate->GroupPredicates(), system, aliases)
+                                        : comparison(*predicate, aliases);
+        if (condition.isEmpty())
+            continue;
+        if (!sql.isEmpty())
+            sql += QString(predicate->BooleanOperator() == boOr ? " OR " : " AND ") + (group ? " " : "");
+        if (predicate->Negation())
+            sql += "NOT";
+        sql += group || predicate->Negation() ? u'(' + condition + u')' : condition;
+    }
+    return sql;
+}

@@ -1,0 +1,220 @@
+#include "main_window/frame/MainWindow.h"
+
+#include "business/company/ProductParameters.h"
+#include "foundation/installation/Paths.h"
+#include "foundation/installation/PictureLibrary.h"
+#include "foundation/options/ProductOptions.h"
+#include "foundation/tools/SqlText.h"
+#include "main_window/frame/DemoCompany.h"
+#include "main_window/frame/MainMenus.h"
+#include "maintenance/company/ReferenceData.h"
+#include "platform/values/Clock.h"
+#include "platform/files/Files.h"
+#include "platform/messages/Prompts.h"
+#include "printing/catalogue/OpenPrintScreen.h"
+#include "screens/windows/ScreenRegistry.h"
+#include "screens/frame/HelpPages.h"
+#include "screens/startup/WelcomeDialog.h"
+
+namespace {
+
+constexpr TextId ReportNotAvailable{497};
+constexpr TextId WindowsStillOpen{12400};
+
+void openReport(int printId)
+{
+    if (printScreenOpener())
+        printScreenOpener()({.printId = printId});
+    else
+        showInformation(LoadText(ReportNotAvailable));
+}
+
+void openIfRegistered(int screenId)
+{
+    if (FindNavigatorClass(screenId))
+        OpenNavigator(screenId);
+}
+
+bool aPeriodicInvoiceIsDue()
+{
+    return GetAppDatabase().SelectInteger("SELECT MIN(fpID) FROM FactPerio WHERE fpDateSuiv < " +
+                                          SQLDateToStr(today().addDays(1))) > 0;
+}
+
+void openShopLink(QString TAppVars::*link)
+{
+    TAppVars &vars = GetAppVars();
+    vars.SiteName = GetAppParamsVy().text("soSiteName");
+    vars.SitePassword = GetAppParamsVy().text("soSitePassword");
+    openWebLink(vars.*link);
+}
+
+/// The company file goes last, so that a copy that broke off is made again.
+void installDemoCompany()
+{
+    const QString file = demoCompanyFile();
+    const QString shipped = shippedDemoFile();
+    if (FileExistsQuiet(file) || !FileExistsQuiet(shipped))
+        return;
+    ForceFolders(folderOf(file));
+    if (const QString database = withExtension(file, ".mdb"); !FileExistsQuiet(database))
+        writeFile(database, readFile(withExtension(shipped, ".mdb")));
+    writeFile(file, readFile(shipped));
+}
+
+} // namespace
+
+QString demoCompanyFile()
+{
+    return JoinPath(GetAppOptions().PathData(), fileNameOf(shippedDemoFile()));
+}
+
+void TfrmMDIVy::InitFrame()
+{
+    ShowContextualGroup = true;
+    TfrmMDIDB::InitFrame();
+}
+
+// Actions
+
+void TfrmMDIVy::CreateActions()
+{
+    TfrmMDIDB::CreateActions();
+    for (const ScreenEntry &entry : screenEntries()) {
+        const bool appends = entry.start == ScreenEntry::NewRecord;
+        const OpenRequest request{.filterId = appends ? -1 : entry.start, .append = appends};
+        newAction({entry.action, tr(entry.caption), entry.imageIndex,
+                   [&entry, request] { OpenNavigator(entry.screenId, request); }, whileFileIsOpen()});
+    }
+    for (const ReportEntry &entry : reportEntries()) {
+        newAction({entry.action, tr(entry.caption), entry.imageIndex, [&entry] { openReport(entry.printId); },
+                   whileFileIsOpen()});
+    }
+    newAction({"actBatchEcrCpta", tr("Transfert en comptabilité"), -1, [this] { transferToAccounting(); },
+               whileFileIsOpen()});
+    createWizardActions();
+    createShopActions();
+}
+
+void TfrmMDIVy::createWizardActions()
+{
+    const MainCommands &commands = mainCommands();
+    newCommand("actFileCopy", tr("Dupliquer..."), commands.copyFile);
+    newCommand("actToolsImport", tr("Import"), commands.importData);
+    newCommand("actToolsExport", tr("Export"), commands.exportData);
+    newCommand("actToolsDBManager", tr("Maintenance"), commands.repair, false);
+    newCommand("actToolsEpuration", tr("Epuration dossier"), commands.purge, false);
+    newCommand("actToolsMailingClt", tr("Mailing clients/prospects"), commands.customerMailing);
+    newCommand("actBatchReapproAuto", tr("Réapprovisionnement automatique"), commands.restocking);
+    newCommand("actDataHistoriqueClient", tr("Historique client"), commands.customerHistory)
+        .SetImageIndex(Picture::HistoriqueClients);
+    newCommand("actDataHistoriqueFourn", tr("Historique fournisseur"), commands.supplierHistory)
+        .SetImageIndex(Picture::HistoriqueFournisseur);
+}
+
+void TfrmMDIVy::createShopActions()
+{
+    newAction({"actWebCreateSite", tr("Créer un site"), -1, [] { openShopLink(&TAppVars::LinkCreateSite); },
+               whileFileIsOpen()});
+    newAction({"actWebAdminSite", tr("Administrer votre site"), -1,
+               [] { openShopLink(&TAppVars::LinkAdminSite); }, whileFileIsOpen()});
+    newAction({"actWebGotoSite", tr("Consulter votre site"), -1,
+               [] { openWebLink(GetAppParamsVy().GetSiteAddress()); }, whileFileIsOpen()});
+    newCommand("actWebSendData", tr("Envoi des données (Articles, Clients...)"),
+               mainCommands().sendToWebShop);
+    newCommand("actWebReceiveData", tr("Télécharger les commandes..."), mainCommands().receiveWebOrders);
+}
+
+void TfrmMDIVy::transferToAccounting()
+{
+    if (!FindNavigatorClass(printFormId(Screen::AccountingTransfer)))
+        showInformation(LoadText(ReportNotAvailable));
+    else if (CloseAllWindows())
+        openReport(Screen::AccountingTransfer);
+    else
+        showWarning(LoadText(WindowsStillOpen));
+}
+
+// The company
+
+bool TfrmMDIVy::DoOpenFile(const QString &name)
+{
+    if (!TfrmMDIDB::DoOpenFile(name))
+        return false;
+    if (GetAppOptionsVy().ShowHomePage())
+        openIfRegistered(Screen::Home);
+    if (GetAppOptionsVy().ShowFactPerio() && aPeriodicInvoiceIsDue())
+        openIfRegistered(Screen::listOf(Screen::PeriodicInvoice));
+    return true;
+}
+
+void TfrmMDIVy::DatabaseClosed()
+{
+    TfrmMDIDB::DatabaseClosed();
+    for (const MainCommands::Run &release : std::as_const(mainCommands().afterCompanyClosed))
+        guarded(release);
+}
+
+void TfrmMDIVy::RegisterDatabaseAdds(TDatabaseAdds &adds)
+{
+    TfrmMDIDB::RegisterDatabaseAdds(adds);
+    declareReferenceData(adds);
+}
+
+bool TfrmMDIVy::DoNewFile()
+{
+    return mainCommands().newFile && mainCommands().newFile();
+}
+
+void TfrmMDIVy::DoDeleteFile()
+{
+    if (mainCommands().deleteFile)
+        mainCommands().deleteFile();
+}
+
+bool TfrmMDIVy::Backup()
+{
+    return BackupOnClose(GetFileName());
+}
+
+bool TfrmMDIVy::BackupOnClose(const QString &fileName)
+{
+    if (mainCommands().backup)
+        mainCommands().backup(fileName);
+    return true;
+}
+
+bool TfrmMDIVy::Restore()
+{
+    if (mainCommands().restore)
+        mainCommands().restore();
+    return true;
+}
+
+void TfrmMDIVy::ExecuteWelcomeChoice(int choice)
+{
+    if (choice == WelcomeChoice::Discover)
+        return showHelpContents();
+    if (choice != WelcomeChoice::Convert && choice != WelcomeChoice::Open)
+        return;
+
+    CloseFile(true);
+    if (IsFileOpen())
+        return;
+    if (choice == WelcomeChoice::Open)
+        return openOwnCompany();
+    installDemoCompany();
+    OpenFile(demoCompanyFile());
+}
+
+void TfrmMDIVy::openOwnCompany()
+{
+    for (const QString &file : recentFiles()) {
+        if (file.compare(demoCompanyFile(), Qt::CaseInsensitive) != 0)
+            return OpenFile(file);
+    }
+    if (mainCommands().newFile)
+        NewFile();
+    else
+        OpenFile({}, true);
+}

@@ -1,0 +1,48 @@
+#pragma once
+
+#include "screens/frame/CompanyFrame.h"
+
+/// The product's main window. Its screens and reports are opened by number (MainMenus.h) and its wizards
+/// through `mainCommands()`, so each works as soon as its room has registered it.
+class TfrmMDIVy : public TfrmMDIDB {
+public:
+    bool Backup() override;
+    bool BackupOnClose(const QString &fileName) override;
+    bool Restore() override;
+    void ExecuteWelcomeChoice(int choice) override;
+
+protected:
+    void InitFrame() override;
+    void CreateActions() override;
+    void BuildBars() override;
+    void BuildBarCategories() override;
+    void BuildBarButtons() override;
+    void CreateMenus() override;
+    void CreateMenuBar() override;
+    void RebuildFrame() override;
+    void BuildNavBar() override;
+
+    void RegisterDatabaseAdds(TDatabaseAdds &adds) override;
+    bool DoNewFile() override;
+    bool DoOpenFile(const QString &name) override;
+    void DoDeleteFile() override;
+    void DatabaseClosed() override;
+
+private:
+    void createWizardActions();
+    void createShopActions();
+    void createDataMenu();
+    void createBatchMenu();
+    void createReportMenu();
+    void extendFrameMenus();
+    void transferToAccounting();
+    void openOwnCompany();
+
+    int dataCategory_ = -1;
+    int batchCategory_ = -1;
+    int reportCategory_ = -1;
+    bool sideBarWasVisible_ = false;
+};
+
+/// In the user's data folder, where the one that came with the program is copied when it is first opened.
+QString demoCompanyFile();

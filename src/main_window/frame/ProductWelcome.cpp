@@ -1,0 +1,20 @@
+#include "main_window/frame/ProductWelcome.h"
+
+#include "foundation/installation/PictureLibrary.h"
+#include "foundation/installation/ProgramFacts.h"
+#include "screens/startup/Banner.h"
+
+#include <QCommandLinkButton>
+
+void TfrmDWelcomeVy::InitScreen()
+{
+    TfrmDWelcome::InitScreen();
+    imgWelcome->setTitle(GetAppVars().ProductName);
+    sbtNew->hide();
+    sbtTutorial->setDescription(tr("Cette présentation vous permet une prise en main rapide."));
+    sbtConvert->setIcon(GetImageList32().icon(LargePicture::WelcomeNew));
+    sbtConvert->setText(tr("Ouvrir la société de démonstration"));
+    sbtConvert->setDescription(tr("Ouvre la société de démonstration \"24 duzure\""));
+    sbtOpen->setText(tr("Ouvrir ma société"));
+    sbtOpen->setDescription(tr("Ouvre le dossier de travail de votre société"));
+}

@@ -1,0 +1,38 @@
+#pragma once
+
+// In this product each user has rights of his own: his form offers no group.
+
+#include "business/records/UserRecords.h"
+#include "screens/users/UserForms.h"
+#include "screens/users/UserLists.h"
+
+class TUserVy : public TUser {
+public:
+    static constexpr int NavigatorType = Screen::ProductUser;
+    using TUser::TUser;
+};
+
+class TUserGroupVy : public TUserGroup {
+public:
+    static constexpr int NavigatorType = 51;
+    using TUserGroup::TUserGroup;
+};
+
+class TfrmNDFUserVy : public TfrmNDFUser {
+public:
+    static constexpr int FormId = Screen::ProductUser;
+
+protected:
+    bool offersGroups() const override { return false; }
+};
+
+class TfrmNDLUserVy : public TfrmNDLUser {
+public:
+    static constexpr int FormId = Screen::listOf(Screen::ProductUser);
+
+protected:
+    DefaultColumns defaultColumns() const override
+    {
+        return {.shown = {"utID", "utNom", "utConnecte"}, .order = "utNom", .hidden = {"utConnecte"}};
+    }
+};

@@ -1,0 +1,19 @@
+#include "maintenance/Registration.h"
+
+#include "maintenance/company/ProductRepairs.h"
+#include "maintenance/wizards/ProductNewCompanyWizard.h"
+#include "maintenance/wizards/RepairWizard.h"
+#include "maintenance/wizards/BackupWizard.h"
+#include "maintenance/wizards/RestoreWizard.h"
+#include "screens/MainCommands.h"
+
+void registerMaintenance()
+{
+    newFileWizardClass() = [](const TDatabaseAdds &adds) { return create<TfrmWdFileNewADOVy>(adds); };
+
+    RegisterRestoreWizardClass<TfrmWsRestoreADOVy>();
+    registerProductRepairTools();
+    mainCommands().backup = ShowBackupWizard;
+    mainCommands().restore = ShowRestoreWizard;
+    mainCommands().repair = ShowFileRepairWizard;
+}

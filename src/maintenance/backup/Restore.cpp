@@ -1,0 +1,486 @@
+#include "maintenance/backup/Restore.h"
+
+#include "foundation/company/DatabaseLocation.h"
+#include "foundation/installation/Paths.h"
+#include "foundation/options/Options.h"
+#include "foundation/installation/ProgramFacts.h"
+#include "maintenance/company/CompanyFile.h"
+#include "maintenance/backup/RunLog.h"
+#include "maintenance/zip/StagedFile.h"
+#include "maintenance/zip/SpannedZip.h"
+#include "maintenance/zip/Zip.h"
+#include "platform/values/Collation.h"
+#include "platform/files/Files.h"
+#include "platform/values/Format.h"
+#include "platform/messages/Prompts.h"
+#include "platform/Translation.h"
+#include "platform/database/DatabaseFile.h"
+
+#include <QDir>
+#include <QScopeGuard>
+#include <QScopedValueRollback>
+#include <QTemporaryFile>
+
+#include <list>
+
+namespace {
+
+constexpr TextId IncompleteArchive{1061};
+constexpr TextId ArchiveMissing{1062};
+constexpr TextId ConnectionFailed{1068};
+constexpr TextId RestoredLabel{1069};
+constexpr TextId EndLabel{1070};
+constexpr TextId ElapsedLabel{1071};
+constexpr TextId OpeningFailed{1073};
+constexpr TextId CopyingServerBackup{1075};
+constexpr TextId ServerBackupMissing{1076};
+constexpr TextId CopyFailed{1077};
+constexpr TextId ConnectingToServer{1078};
+constexpr TextId RestoringOnServer{1079};
+constexpr TextId BadCrc{1081};
+constexpr TextId FileNotRestored{1082};
+constexpr TextId NextDiskLabel{1083};
+constexpr TextId InsertDisk{1084};
+constexpr TextId AskToStop{1085};
+constexpr TextId Stopped{1086};
+constexpr TextId AskToReplace{1087};
+constexpr TextId RestoreLabel{1088};
+constexpr TextId CompanyLabel{1089};
+constexpr TextId FolderLabel{1090};
+constexpr TextId StartLabel{1091};
+constexpr TextId FilesLabel{1092};
+constexpr TextId Bytes{1093};
+constexpr TextId Kilobytes{1094};
+constexpr TextId FileKept{1099};
+constexpr TextId FolderNotCreated{1267};
+constexpr TextId OptionsNotReloaded{1454};
+
+constexpr std::chrono::seconds ServerTimeOut{600};
+
+QString shown(const QString &path)
+{
+    return QDir::toNativeSeparators(path);
+}
+
+/// An entry of the archive on its way to its place.
+struct Item {
+    ZipEntry entry;
+    QString tag;
+    QString target;
+    bool kept = false; ///< the user wants the file that is there
+    std::optional<StagedFile> staged;
+
+    bool isSetting() const { return tag == Tag::Settings || tag == Tag::Program; }
+};
+
+class RestoreRun {
+public:
+    RestoreRun(const RestorePlan &plan, RunLog &log)
+        : plan_(plan), log_(log), descriptor_(readBackupDescriptor(plan.archiveFile)),
+          dataFolder_(QDir(withForwardSlashes(plan.dataFolder)).absolutePath())
+    {
+    }
+
+    ~RestoreRun()
+    {
+        items_.clear();
+        // Only the empty ones go, so after a success none does.
+        for (const QString &folder : newFolders_)
+            QDir().rmdir(folder);
+    }
+
+    void run()
+    {
+        if (withData() && !ReleaseAppDatabase())
+            throw EAbort();
+        const ZipReader archive(wholeArchive());
+        chooseItems(archive.entries());
+        logStart();
+        if (withData())
+            findCompany(archive);
+        askAboutExistingFiles();
+        removeAbandonedDrafts();
+        for (Item &item : items_)
+            unpack(archive, item);
+        if (withData())
+            prepareCompanyFile();
+        log_.keepGoing();
+        placeAll();
+        logEnd();
+    }
+
+private:
+    bool withData() const { return plan_.parts.testFlag(BackupPart::Data); }
+
+    [[noreturn]] void stop() const
+    {
+        log_.add(LoadText(Stopped));
+        throw EAbort();
+    }
+
+    // Choosing
+
+    QString wholeArchive()
+    {
+        if (readZipEnd(plan_.archiveFile).value().disks == 1)
+            return plan_.archiveFile;
+        if (!joined_.open())
+            throw writeFailure(GetTempFolder(), joined_.errorString());
+        const auto askFor = [this](int disk) {
+            log_.add(NextDiskLabel, QString::number(disk));
+            const Message request{.text = LoadText(InsertDisk) + " : \n" + QString::number(disk),
+                                  .kind = MessageKind::Information,
+                                  .buttons = Answer::Ok | Answer::Cancel};
+            if (ask(request) != Answer::Ok && confirm(LoadText(AskToStop)))
+                stop();
+        };
+        ZipJoiner(plan_.archiveFile).join(joined_, askFor, [this] { log_.keepGoing(); });
+        if (!joined_.flush())
+            throw writeFailure(joined_.fileName(), joined_.errorString());
+        return joined_.fileName();
+    }
+
+    void chooseItems(const QList<ZipEntry> &entries)
+    {
+        const QList<TaggedFolder> folders = taggedFolders(dataFolder_);
+        const TaggedFolder untagged{{}, BackupPart::Data, dataFolder_};
+        QSet<QString> targets;
+        for (const ZipEntry &entry : entries) {
+            const auto found = std::ranges::find_if(
+                folders, [&](const TaggedFolder &folder) { return entry.name.startsWith(folder.tag + '/'); });
+            const TaggedFolder &home = found == folders.end() ? untagged : *found;
+            if (!plan_.parts.testFlag(home.part))
+                continue;
+            const QString name = entry.name.sliced(home.tag.isEmpty() ? 0 : home.tag.size() + 1);
+            const QString target = home.folder.isEmpty() ? QString() : pathInside(home.folder, name);
+            if (target.isEmpty() || targets.contains(target))
+                throw Error(FormatText(FileNotRestored, entry.name));
+            targets << target;
+            items_.emplace_back(entry, home.tag, target);
+        }
+    }
+
+    /// Null when there is none.
+    Item *find(const QString &tag, const QString &name)
+    {
+        const auto found = std::ranges::find_if(
+            items_, [&](const Item &item) { return sameText(item.entry.name, tag + '/' + name); });
+        if (found == items_.end())
+            return nullptr;
+        found->target = findIgnoringCase(found->target);
+        return &*found;
+    }
+
+    void findCompany(const ZipReader &archive)
+    {
+        const auto lacks = [](const QString &name) {
+            return Error(Format(tr("L'archive ne contient pas le fichier « %s »."), name));
+        };
+        company_ = find(Tag::Data, descriptor_.DBFileName);
+        if (!company_)
+            throw lacks(descriptor_.DBFileName);
+        if (descriptor_.onServer) {
+            database_ = find(Tag::Backup, ServerBackupName);
+            if (!database_)
+                throw Error(LoadText(ServerBackupMissing) + " : " + ServerBackupName);
+            return;
+        }
+
+        QTemporaryFile copy;
+        if (!copy.open())
+            throw writeFailure(GetTempFolder(), copy.errorString());
+        archive.extract(company_->entry, &copy);
+        copy.close();
+        const QString named = fileNameOf(readCompanyFile(copy.fileName()).DatabaseName);
+        database_ = find(Tag::Data, named);
+        if (!database_)
+            database_ = find(Tag::Data, withExtension(descriptor_.DBFileName, ".mdb"));
+        if (!database_ || database_ == company_)
+            throw lacks(named);
+        if (DatabaseFile::isInUse(database_->target))
+            throw DatabaseError(DatabaseError::InUse, shown(database_->target));
+    }
+
+    void askAboutExistingFiles()
+    {
+        for (Item &item : items_) {
+            if (item.isSetting() || item.tag == Tag::Backup || !QFile::exists(item.target))
+                continue;
+            Message question{.text = FormatText(AskToReplace, shown(item.target)),
+                             .kind = MessageKind::Warning,
+                             .buttons = Answer::Yes | Answer::YesToAll | Answer::No | Answer::Cancel};
+            if (&item == company_ || &item == database_)
+                question.text +=
+                    "\n\n" +
+                    tr("En remplaçant le dossier, vous perdez ce qui y a été saisi depuis la sauvegarde.");
+            const Answer answer = ask(question);
+            if (answer == Answer::YesToAll)
+                return;
+            if (answer != Answer::Yes && answer != Answer::No)
+                stop();
+            item.kept = answer == Answer::No;
+            if (item.kept)
+                log_.add(FormatText(FileKept, shown(item.target)));
+        }
+    }
+
+    // Unpacking
+
+    void removeAbandonedDrafts() const
+    {
+        QStringList targets;
+        for (const Item &item : items_)
+            targets << item.target;
+        StagedFile::removeAbandoned(targets);
+    }
+
+    void makeFolder(const QString &folder)
+    {
+        if (FolderExists(folder))
+            return;
+        makeFolder(QFileInfo(folder).absolutePath());
+        if (!QDir().mkdir(folder))
+            throw Error(FormatText(FolderNotCreated, shown(folder)));
+        newFolders_.prepend(folder);
+    }
+
+    static QFile::Permissions rightsOf(const Item &item)
+    {
+        constexpr auto Owner = QFile::ReadOwner | QFile::WriteOwner;
+        if (item.isSetting())
+            return Owner;
+        // Those who could work with the old file can work with the new one.
+        return Owner |
+               (QFile::exists(item.target) ? QFile::permissions(item.target) : item.entry.permissions);
+    }
+
+    void unpack(const ZipReader &archive, Item &item)
+    {
+        if (item.kept)
+            return;
+        makeFolder(QFileInfo(item.target).absolutePath());
+        item.staged.emplace(item.target).write([&](QFile &file) {
+            if (item.entry.permissions || item.isSetting() || QFile::exists(item.target))
+                file.setPermissions(rightsOf(item));
+            archive.extract(item.entry, &file, [&](qsizetype, qint64 bytes) {
+                log_.showFile(item.target, bytes, item.entry.size);
+            });
+            if (file.flush())
+                file.setFileTime(item.entry.modified, QFile::FileModificationTime);
+        });
+    }
+
+    ServerSource server() const
+    {
+        ServerSource server = plan_.server;
+        server.database = descriptor_.server.database;
+        return server;
+    }
+
+    /// Makes the company file name the database at its new place, before anybody can open it.
+    void prepareCompanyFile()
+    {
+        if (company_->kept && (database_->kept || namesTheDatabase(company_->target)))
+            return;
+        const auto company = GetAppDatabaseClass()();
+        auto &described = dynamic_cast<TAppDatabaseADO &>(*company);
+        if (descriptor_.onServer) {
+            const ServerSource source = server();
+            described.SetDatabaseType(adtSQLServer);
+            described.SetDatabaseName(source.database);
+            described.SetServer(source.server);
+            described.SetAddress(source.address);
+            described.SetNetwork(source.network);
+            described.SetUserName(source.userName);
+            described.SetPassword(source.password);
+        } else {
+            described.LoadFromFile(company_->kept ? company_->target : company_->staged->name());
+            described.SetDatabaseType(adtAccess);
+            described.SetDatabaseName(database_->target);
+        }
+        if (!company_->staged)
+            company_->staged.emplace(company_->target);
+        described.SaveToFile(company_->staged->name());
+    }
+
+    bool namesTheDatabase(const QString &companyFile) const
+    {
+        try {
+            const CompanyDatabase named = readCompanyFile(companyFile);
+            return named.IsAccess && isSameFile(named.DatabaseName, database_->target);
+        } catch (const Error &) {
+            return false; // one that is missing or damaged names nothing
+        }
+    }
+
+    // Replacing
+
+    void placeAll()
+    {
+        // A company file that leads somewhere new waits until there is something to lead to.
+        const bool companyWaits = company_ && company_->staged && !namesTheDatabase(company_->target);
+        for (Item &item : items_) {
+            if (item.staged && &item != database_ && !(companyWaits && &item == company_))
+                item.staged->placeOnTrial();
+        }
+        if (database_ && database_->staged)
+            descriptor_.onServer ? RestoreToSQLServer() : replaceDatabaseFile();
+        if (companyWaits)
+            company_->staged->place();
+        for (Item &item : items_) {
+            if (item.staged)
+                item.staged->confirm(item.isSetting() ? item.target + ".old" : QString());
+        }
+    }
+
+    void replaceDatabaseFile() const
+    {
+        const QString &unpacked = database_->staged->name();
+        try {
+            DatabaseFile::replace(database_->target, unpacked);
+        } catch (const DatabaseError &error) {
+            throw Error(FormatText(FileNotRestored, shown(database_->target)) + '\n' +
+                        QString(error.message()).replace(shown(unpacked), database_->entry.name));
+        }
+    }
+
+    void RestoreToSQLServer() const
+    {
+        const BusyCursor busy;
+        const SQLBackupPaths &paths = plan_.serverPaths;
+        const ServerSource source = server();
+        const QString statement =
+            ServerSQL::restore(source.database, ServerSQL::path(paths.PhysicalPath, ServerBackupName),
+                               plan_.serverDataFolder, descriptor_.LogicalFiles);
+
+        log_.add(LoadText(CopyingServerBackup));
+        const QString onShare = paths.localFile(ServerBackupName);
+        const auto tidy = qScopeGuard([&] { QFile::remove(onShare); });
+        QFile::remove(onShare);
+        if (!QFile::copy(database_->staged->name(), onShare))
+            throw Error(FormatText(CopyFailed, shown(database_->target), shown(onShare)));
+
+        log_.add(LoadText(ConnectingToServer));
+        std::unique_ptr<Connection> master;
+        try {
+            master = connectToMaster(source);
+        } catch (const DatabaseError &error) {
+            throw Error(LoadText(ConnectionFailed) + '\n' + error.message());
+        }
+        log_.add(LoadText(RestoringOnServer));
+        const RunStatement run = statementsOn(*master);
+        run(statement, ServerTimeOut);
+        // It was backed up in single-user mode. The data are back even if it stays so, which the user is
+        // told.
+        guarded([&] { SetSQLServerSingleUser(run, source.database, false); });
+        WriteSQLBackupPaths(source.database, paths);
+    }
+
+    // The log
+
+    void logStart()
+    {
+        qint64 bytes = 0;
+        for (const Item &item : items_)
+            bytes += item.entry.size;
+        log_.start(bytes);
+        log_.add(RestoreLabel, GetAppVars().ProductName);
+        log_.add(CompanyLabel, descriptor_.DBFileName);
+        log_.add(FolderLabel, withData() ? shown(dataFolder_) : QString());
+        log_.add(StartLabel, RunLog::dateNow() + ' ' + RunLog::timeNow());
+        log_.addTotals(FilesLabel, qsizetype(items_.size()), bytes, Bytes, Kilobytes);
+        log_.add();
+    }
+
+    void logEnd()
+    {
+        int count = 0;
+        for (const Item &item : items_) {
+            if (!item.kept) {
+                log_.add(shown(item.target));
+                ++count;
+            }
+        }
+        if (database_ && database_->kept)
+            log_.caveat =
+                tr("Les données n'ont pas été restaurées, puisque vous avez gardé la base actuelle.");
+        else if (count == 0)
+            log_.caveat = tr("Aucun fichier n'a été restauré.");
+        log_.add();
+        log_.add(RestoredLabel, QString::number(count));
+        log_.add(EndLabel, RunLog::dateNow() + ' ' + RunLog::timeNow());
+        log_.add(ElapsedLabel, log_.elapsed());
+    }
+
+    const RestorePlan &plan_;
+    RunLog &log_;
+    const BackupDescriptor descriptor_;
+    const QString dataFolder_;
+    QTemporaryFile joined_;
+    std::list<Item> items_;
+    Item *company_ = nullptr;
+    Item *database_ = nullptr; ///< the file, or the server's backup
+    QStringList newFolders_;   ///< the innermost first
+};
+
+} // namespace
+
+BackupDescriptor readBackupDescriptor(const QString &archiveFile)
+{
+    if (!FileExistsQuiet(archiveFile))
+        throw Error(LoadText(ArchiveMissing));
+    const std::optional<ZipEnd> end = readZipEnd(archiveFile);
+    if (!end)
+        throw Error(LoadText(IncompleteArchive));
+    return BackupDescriptor::fromText(end->comment);
+}
+
+bool runRestore(const RestorePlan &plan, RunLog &log)
+{
+    CHECK_INVARIANT(!plan.parts.testFlag(BackupPart::Data) || !plan.dataFolder.isEmpty());
+    const auto save = qScopeGuard([&log] { log.save("Restore.Log"); });
+    try {
+        RestoreRun(plan, log).run();
+        return true;
+    } catch (const EAbort &) {
+        // The user has stopped it, or has been told.
+    } catch (const DamagedZipEntry &damage) {
+        log.addDamage(damage, BadCrc);
+        showError(LoadText(BadCrc) + '\n' + damage.message());
+    } catch (const std::exception &) {
+        log.add(currentErrorText());
+        showError(currentErrorText());
+    }
+    return false;
+}
+
+void reloadRestoredOptions()
+{
+    TAppOptions &options = GetAppOptions();
+    // Read into new options, since the file leaves out whatever has its default value.
+    const auto restored = ProcessWide<TAppOptions>::makeAnother();
+    restored->SaveOnDestroy = false;
+    try {
+        restored->LoadFromFile(options.OptionsFile());
+    } catch (const Error &) {
+        return showError(LoadText(OptionsNotReloaded) + ": " + shown(options.OptionsFile()));
+    }
+    for (const char *own : {"PathUseDefault", "PathBackup", "PathData", "PathHelp", "PathReport",
+                            "PathTemplate", "PathLinkedFile"})
+        restored->setProperty(own, options.property(own));
+
+    assignProperties(options, *restored);
+    options.Styles()->Assign(*restored->Styles());
+    options.WallPaper()->Assign(*restored->WallPaper());
+    options.SetModified(true);
+    options.SaveToFile();
+}
+
+bool openRestoredCompany(const QString &companyFile)
+{
+    TAppDatabase &database = GetAppDatabase();
+    const QScopedValueRollback noQuestion(database.UpgradeWithoutQuestion, true);
+    if (!guarded([&] { database.Open(findIgnoringCase(companyFile)); }) || !database.GetConnected())
+        showError(LoadText(OpeningFailed));
+    return database.GetConnected();
+}

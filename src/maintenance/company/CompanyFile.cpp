@@ -1,0 +1,61 @@
+#include "maintenance/company/CompanyFile.h"
+
+#include "foundation/company/DatabaseLocation.h"
+#include "foundation/installation/NumberedTexts.h"
+#include "platform/files/Files.h"
+#include "platform/messages/Prompts.h"
+
+#include <QDir>
+
+namespace {
+constexpr TextId ClosingFailed{1277};
+constexpr TextId CompanyFileUnreadable{1279};
+} // namespace
+
+CompanyDatabase readCompanyFile(const QString &fileName)
+{
+    const auto company = create<TAppDatabaseADO>();
+    company->LoadFromFile(fileName);
+    return {.IsAccess = company->DatabaseType() == adtAccess,
+            .DatabaseName = company->DatabaseName(),
+            .server = {.server = company->Server(),
+                       .database = company->DatabaseName(),
+                       .address = company->Address(),
+                       .network = company->Network(),
+                       .userName = company->UserName(),
+                       .password = company->Password()}};
+}
+
+std::optional<CompanyDatabase> GetCompanyFileDatabase(const QString &fileName)
+{
+    try {
+        return readCompanyFile(fileName);
+    } catch (const Error &) {
+        // The reason may quote a line of the file, which can hold a password.
+        showWarning(FormatText(CompanyFileUnreadable, QDir::toNativeSeparators(fileName)));
+        return std::nullopt;
+    }
+}
+
+bool ReleaseAppDatabase()
+{
+    const bool closed = !AppDatabaseExists() || guarded([] { GetAppDatabase().Close(); });
+    if (!closed)
+        showError(LoadText(ClosingFailed));
+    FreeAppDatabase();
+    return closed;
+}
+
+QString openCompanyFile()
+{
+    return AppDatabaseExists() && GetAppDatabase().GetConnected() ? GetAppDatabase().FileName() : QString();
+}
+
+bool isSameFile(const QString &a, const QString &b)
+{
+    const auto resolved = [](const QString &name) {
+        const QFileInfo info(findIgnoringCase(name));
+        return info.exists() ? info.canonicalFilePath() : info.absoluteFilePath();
+    };
+    return resolved(a) == resolved(b);
+}

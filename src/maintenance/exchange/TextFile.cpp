@@ -1,0 +1,462 @@
+#include "maintenance/exchange/TextFile.h"
+
+#include "foundation/installation/NumberedTexts.h"
+#include "platform/files/CodePage.h"
+#include "platform/Error.h"
+#include "platform/messages/Prompts.h"
+#include "platform/values/Regional.h"
+
+#include <QBuffer>
+#include <QFile>
+
+#include <cmath>
+
+namespace {
+
+constexpr TextId FileCannotBeRead{352};
+constexpr TextId DetectionTitle{354};
+constexpr TextId NoSuchField{355};
+
+constexpr qint64 BlockSize = 1 << 16, SearchStep = 256;
+constexpr int SampleLines = 50;
+
+bool isLineBreak(char byte)
+{
+    return byte == '\r' || byte == '\n';
+}
+
+bool isDosAccent(uchar byte)
+{
+    return (byte >= 0x81 && byte <= 0x8C && byte != 0x86) || byte == 0x93 || byte == 0x94 || byte == 0x96 ||
+           byte == 0x97;
+}
+
+/// The beginning of a file, from which its layout is guessed.
+struct Sample {
+    explicit Sample(const QByteArray &data)
+    {
+        bool afterCountedBreak = false;
+        qsizetype size = 0;
+        while (size < data.size() && lineBreaks <= SampleLines && (lineBreaks > 0 || size <= 1500)) {
+            afterCountedBreak = isLineBreak(data[size++]) && !afterCountedBreak;
+            lineBreaks += afterCountedBreak;
+        }
+        bytes = data.left(size);
+    }
+
+    QByteArray bytes;
+    int lineBreaks = 0;
+};
+
+QByteArray terminatorIn(const QByteArray &data)
+{
+    const qsizetype first = std::find_if(data.begin(), data.end(), isLineBreak) - data.begin();
+    const QByteArray two = data.mid(first, 2);
+    return two == "\r\n" || two == "\n\r" ? two : two.left(1);
+}
+
+} // namespace
+
+TTextFile::TTextFile()
+    : DecimalSeparator(regional().decimalSeparator), DateSeparator(regional().dateSeparator)
+{
+}
+
+TTextFile::~TTextFile() = default;
+
+void TTextFile::Open(const QString &fileName, bool goFirst)
+{
+    if (!fileName.isEmpty())
+        FileName = fileName;
+    std::unique_ptr<QIODevice> stream;
+    if (InMemory)
+        stream = std::make_unique<QBuffer>();
+    else
+        stream = std::make_unique<QFile>(FileName);
+    if (!stream->open(InMemory ? QIODevice::ReadWrite : QIODevice::ReadOnly))
+        throw Error(FormatText(FileCannotBeRead, FileName) + '\n' + stream->errorString());
+    stream_ = std::move(stream);
+    block_.clear();
+    ResetPosition();
+    if (Options & tfoFieldsFromFirstLine)
+        ReadFieldNames();
+    if (goFirst)
+        First();
+}
+
+void TTextFile::Close()
+{
+    ResetPosition();
+    if (Options & tfoFieldsFromFirstLine)
+        Fields.Clear();
+    stream_.reset();
+    bof_ = eof_ = true;
+}
+
+void TTextFile::Reopen(bool goFirst)
+{
+    Close();
+    UpdateRecordLength();
+    Open({}, goFirst);
+}
+
+void TTextFile::CheckActive() const
+{
+    if (!stream_)
+        throw Error("TTextFile must opened before performing thisoperation");
+}
+
+QIODevice &TTextFile::Stream() const
+{
+    CheckActive();
+    return *stream_;
+}
+
+void TTextFile::ResetPosition()
+{
+    start_ = end_ = -1;
+    line_.clear();
+    parsed_ = false;
+}
+
+void TTextFile::AddField(const QString &name, int start, int length)
+{
+    TTextFileField &field = Fields.Add();
+    field.Name = name;
+    field.Start = start;
+    field.Length = length;
+    parsed_ = false;
+}
+
+void TTextFile::UpdateRecordLength()
+{
+    recordLength_ = -1;
+    for (int i = 0; i < Fields.Count(); ++i)
+        recordLength_ = std::max(recordLength_, Fields.GetItem(i).Finish());
+}
+
+// Bytes and lines
+
+QByteArray TTextFile::bytes(Span span) const
+{
+    const qint64 size = span.end - span.start;
+    if (const auto *memory = qobject_cast<QBuffer *>(&Stream()))
+        return memory->data().mid(span.start, size);
+    const qint64 blockEnd = blockStart_ + block_.size();
+    if (span.start < blockStart_ || (span.end > blockEnd && blockEnd < stream_->size())) {
+        blockStart_ = span.start;
+        block_ = stream_->seek(span.start) ? stream_->read(std::max(size, BlockSize)) : QByteArray();
+        if (block_.size() < std::min(size, stream_->size() - span.start))
+            throw Error(FormatText(FileCannotBeRead, FileName));
+    }
+    return block_.mid(span.start - blockStart_, size);
+}
+
+qint64 TTextFile::firstByte() const
+{
+    return bytes({0, 3}) == "\xEF\xBB\xBF" ? 3 : 0;
+}
+
+TTextFile::Span TTextFile::lineFrom(qint64 start) const
+{
+    if (Terminator.isEmpty())
+        return {start, isCutByLength() ? std::min(start + recordLength_, Stream().size()) : Stream().size()};
+    for (qint64 from = start;; from += SearchStep) {
+        const QByteArray piece = bytes({from, from + SearchStep + Terminator.size()});
+        if (const qsizetype found = piece.indexOf(Terminator); found >= 0)
+            return {start, from + found};
+        if (piece.size() <= SearchStep)
+            return {start, from + piece.size()};
+    }
+}
+
+TTextFile::Span TTextFile::lineUpTo(qint64 end) const
+{
+    const qint64 first = firstByte();
+    if (isCutByLength())
+        return {first + std::max<qint64>(end - first - 1, 0) / recordLength_ * recordLength_, end};
+    for (qint64 to = end; to > first && !Terminator.isEmpty(); to -= SearchStep) {
+        const qint64 from = std::max(to - SearchStep - Terminator.size(), first);
+        if (const qsizetype found = bytes({from, to}).lastIndexOf(Terminator); found >= 0)
+            return {from + found + Terminator.size(), end};
+    }
+    return {first, std::max(first, end)};
+}
+
+QString TTextFile::textOf(Span line) const
+{
+    return DosText ? decode(bytes(line), CodePage::Dos850) : decodeText(bytes(line));
+}
+
+void TTextFile::goTo(Span line)
+{
+    start_ = line.start;
+    end_ = line.end;
+    line_ = textOf(line);
+    parsed_ = false;
+    if (Options & tfoFieldsPerLine)
+        ParseLine();
+}
+
+// Moves
+
+bool TTextFile::IsFirstLine() const
+{
+    return start_ <= firstByte();
+}
+
+bool TTextFile::IsLastLine() const
+{
+    const qint64 following =
+        bytes({std::max<qint64>(end_, 0), std::max<qint64>(end_, 0) + Terminator.size() + 1}).size();
+    const bool closes = (Options & tfoEndsWithTerminator) || Terminator.size() == 1;
+    return following <= (closes ? Terminator.size() : 0);
+}
+
+void TTextFile::FirstLine()
+{
+    goTo(lineFrom(firstByte()));
+    bof_ = true;
+    eof_ = false;
+}
+
+void TTextFile::NextLine()
+{
+    if (start_ < 0)
+        return FirstLine();
+    bof_ = false;
+    eof_ = IsLastLine();
+    if (!eof_)
+        goTo(lineFrom(after({start_, end_})));
+}
+
+void TTextFile::PriorLine()
+{
+    eof_ = false;
+    bof_ = IsFirstLine();
+    if (bof_)
+        return;
+    goTo(lineUpTo(start_ - Terminator.size()));
+    bof_ = line_.isEmpty() && IsFirstLine();
+}
+
+void TTextFile::LastLine()
+{
+    qint64 end = Stream().size();
+    const bool closes = (Options & tfoEndsWithTerminator) || Terminator.size() == 1;
+    if (closes && end >= Terminator.size() && bytes({end - Terminator.size(), end}) == Terminator)
+        end -= Terminator.size();
+    goTo(lineUpTo(end));
+    bof_ = false;
+    eof_ = true;
+}
+
+void TTextFile::skipEmptyLines()
+{
+    while (line_.isEmpty() && !eof_)
+        NextLine();
+}
+
+void TTextFile::First()
+{
+    FirstLine();
+    if (Options & tfoFirstLineNames) {
+        skipEmptyLines();
+        NextLine();
+    }
+    if (Options & tfoSkipEmptyLines)
+        skipEmptyLines();
+}
+
+void TTextFile::Next()
+{
+    NextLine();
+    if (Options & tfoSkipEmptyLines)
+        skipEmptyLines();
+}
+
+bool TTextFile::MoveTo(int number)
+{
+    First();
+    for (int line = 1; line < number && !eof_; ++line)
+        Next();
+    return eof_;
+}
+
+int TTextFile::RecordCount() const
+{
+    int count = 0;
+    for (qint64 start = firstByte(), size = Stream().size(); start < size; start = after(lineFrom(start)))
+        ++count;
+    return count;
+}
+
+int TTextFile::MaxLineLength() const
+{
+    qsizetype longest = 0;
+    for (qint64 start = firstByte(), size = Stream().size(); start < size;) {
+        const Span line = lineFrom(start);
+        longest = std::max(longest, textOf(line).size());
+        start = after(line);
+    }
+    return int(longest);
+}
+
+bool TTextFile::CopyLinesFrom(TTextFile &source, int fromLine, int count)
+{
+    source.CheckActive();
+    Reopen();
+    if (!InMemory)
+        return false;
+    if (count > 0) {
+        for (source.MoveTo(fromLine); count > 0 && !source.Eof(); source.Next(), --count)
+            stream_->write(source.bytes({source.start_, source.end_}) + source.Terminator);
+    } else {
+        const qint64 size = source.Stream().size();
+        qint64 start = source.firstByte();
+        for (int line = 1; line < fromLine && start < size; ++line)
+            start = source.after(source.lineFrom(start));
+        for (; start < size; start += BlockSize)
+            stream_->write(source.bytes({start, start + BlockSize}));
+    }
+    source.First();
+    First();
+    return true;
+}
+
+// Fields
+
+QStringList TTextFile::splitLine() const
+{
+    if (line_.isEmpty() || Separator.isEmpty())
+        return line_.isEmpty() ? QStringList() : QStringList(line_);
+    QStringList values;
+    for (QStringView rest = line_;;) {
+        const bool quoted = !Quote.isEmpty() && rest.startsWith(Quote);
+        const QString ending = quoted ? Quote + Separator : Separator;
+        rest = rest.sliced(quoted ? Quote.size() : 0);
+        const qsizetype end = rest.indexOf(ending);
+        if (end < 0)
+            return values << (quoted && rest.endsWith(Quote) ? rest.chopped(Quote.size()) : rest).toString();
+        values << rest.left(end).toString();
+        rest = rest.sliced(end + ending.size());
+    }
+}
+
+void TTextFile::ParseLine()
+{
+    if (std::exchange(parsed_, true))
+        return;
+    const QStringList values = Kind == tfkDelimited ? splitLine() : QStringList();
+    if ((Options & tfoFieldsPerLine) && !values.isEmpty()) {
+        Fields.Clear();
+        while (Fields.Count() < values.size())
+            Fields.Add();
+    }
+    for (int i = 0; i < Fields.Count(); ++i) {
+        TTextFileField &field = Fields.GetItem(i);
+        field.rawValue_ = Kind == tfkDelimited ? values.value(i) : line_.mid(field.Start - 1, field.Length);
+    }
+}
+
+void TTextFile::ReadFieldNames()
+{
+    FirstLine();
+    skipEmptyLines();
+    if (Kind != tfkDelimited)
+        return;
+    if (Options & tfoFieldsPerLine)
+        Fields.Clear();
+    for (const QString &value : splitLine()) {
+        TTextFileField &field = Fields.Add();
+        (Options & tfoFirstLineNames ? field.Name : field.rawValue_) = value;
+    }
+    parsed_ = true;
+}
+
+// Guessing the layout
+
+bool TTextFile::Detect()
+{
+    Kind = tfkFixedRecords;
+    if (Active())
+        return detectLayout();
+    if (FileName.isEmpty())
+        return false;
+
+    auto file = std::make_unique<QFile>(FileName);
+    if (!file->open(QIODevice::ReadOnly)) {
+        showError(FormatText(FileCannotBeRead, FileName), LoadText(DetectionTitle));
+        Terminator.clear();
+        return false;
+    }
+    stream_ = std::move(file);
+    block_.clear();
+    const auto closed = qScopeGuard([this] { stream_.reset(); });
+    return detectLayout();
+}
+
+bool TTextFile::detectLayout()
+{
+    const QByteArray beginning = bytes({0, 16 * BlockSize});
+    const Sample sample(beginning);
+    Terminator = sample.lineBreaks > 0 ? terminatorIn(beginning) : QByteArray();
+    if (Terminator.isEmpty())
+        return false;
+    const qint64 size = stream_->size();
+    if (bytes({size - Terminator.size(), size}).startsWith(Terminator.front()))
+        Options |= tfoEndsWithTerminator;
+
+    const auto count = [&](char sign) { return sample.bytes.count(sign); };
+    const int threshold = std::max(1, int(std::nearbyint(0.8 * sample.lineBreaks)));
+    std::array separators{',', ';', '\t'};
+    std::ranges::sort(separators, std::greater(), count);
+    if (count(separators[0]) >= threshold) {
+        Kind = tfkDelimited;
+        if (count(separators[0]) > count(separators[1]))
+            Separator = QChar(separators[0]);
+    }
+    const char quote = count('\'') > count('"') ? '\'' : '"';
+    Quote = count(quote) >= 2 * threshold ? QString(QChar(quote)) : QString();
+
+    // The second byte of Á, É and Ó in UTF-8 is an accented letter under DOS.
+    return !isUtf8(sample.bytes) && std::ranges::count_if(sample.bytes, isDosAccent) > 2;
+}
+
+QStringList TTextFile::sampleOf(int index, QString (TTextFileField::*value)() const)
+{
+    CheckActive();
+    if (index < 0 || index >= Fields.Count())
+        throw Error(FormatText(NoSuchField, index));
+    QStringList values;
+    for (First(); !eof_ && values.size() < SampleLines; Next())
+        values << (index < Fields.Count() ? (Fields.GetItem(index).*value)() : QString());
+    First();
+    values.removeAll(QString());
+    return values;
+}
+
+void TTextFile::DetectDateFormat(int index)
+{
+    QString kept;
+    for (const QString &guess : sampleOf(index, &TTextFileField::GuessDateFormat)) {
+        if (!kept.mid(1).startsWith("mm"))
+            kept = guess;
+    }
+    DateSeparator = kept.left(1);
+    DateFormat = kept.mid(1);
+}
+
+void TTextFile::DetectDecimalSeparator(int index)
+{
+    QString votes;
+    for (const QString &value : sampleOf(index, &TTextFileField::GetValue)) {
+        const qsizetype point = value.lastIndexOf('.'), comma = value.lastIndexOf(',');
+        const auto other = std::ranges::find_if_not(value, [](QChar c) { return c.isDigit(); });
+        if (point >= 0 && comma >= 0)
+            votes += value[std::max(point, comma)];
+        else if (other != value.end() && (*other == '.' || *other == ','))
+            votes += *other;
+    }
+    DecimalSeparator = votes.isEmpty() ? "" : votes.count('.') > votes.count(',') ? "." : ",";
+}

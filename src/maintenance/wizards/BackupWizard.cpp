@@ -1,0 +1,282 @@
+#include "maintenance/wizards/BackupWizard.h"
+
+#include "controls/edits/ButtonEdits.h"
+#include "controls/edits/CheckAndRadio.h"
+#include "controls/edits/ListEdits.h"
+#include "foundation/installation/PictureLibrary.h"
+#include "foundation/options/Options.h"
+#include "foundation/installation/ProgramFacts.h"
+#include "platform/values/Clock.h"
+#include "platform/values/Format.h"
+#include "platform/messages/Prompts.h"
+#include "platform/Translation.h"
+
+#include <QDir>
+
+using namespace Form;
+
+namespace {
+
+constexpr TextId AllFiles{1264};
+constexpr TextId ZipFiles{1265};
+constexpr TextId ReopeningFailed{1266};
+constexpr TextId FolderNotCreated{1267};
+constexpr TextId NothingChosen{1269};
+constexpr TextId CompanyMissing{1270};
+constexpr TextId ShareRefused{1271};
+constexpr TextId ServerFolderEmpty{1272};
+constexpr TextId NoTarget{1273};
+constexpr TextId AskToReplace{1274};
+constexpr TextId AskToStop{1275};
+constexpr TextId StoppedByUser{1276};
+constexpr TextId BackupFailed{1280};
+constexpr TextId BackupDone{1285};
+
+/// Empty, after a warning, when it can't be made.
+QString GetBackupFolder()
+{
+    const QString folder = GetAppOptions().PathBackup();
+    if (ForceFolders(folder))
+        return folder;
+    showWarning(FormatText(FolderNotCreated, QDir::toNativeSeparators(folder)));
+    return {};
+}
+
+void enableWith(TECheckBox &box, QWidget &control)
+{
+    control.setEnabled(box.Checked());
+    QObject::connect(&box, &QCheckBox::toggled, &control, [&control](bool checked) {
+        control.setEnabled(checked);
+        if (checked)
+            control.setFocus();
+    });
+}
+
+} // namespace
+
+QString TfrmWsBackupODBC::GetCaption() const
+{
+    return tr("Assistant de sauvegarde");
+}
+
+void TfrmWsBackupODBC::CreateControls()
+{
+    ReopenFile = openCompanyFile();
+    addPage(
+        {"PageDefault", TextId{1314}, TEWizard::NoText, 440},
+        Stack{note(tr("Cet assistant rassemble dans une archive votre dossier, vos modèles d'impression et "
+                      "votre configuration.")),
+              note(tr("Les autres utilisateurs doivent quitter le dossier pendant la sauvegarde. Gardez-en "
+                      "une copie ailleurs que sur cet ordinateur.")),
+              spacer()})
+        .subtitle = tr("Mettez vos données à l'abri");
+    addDatabasePage();
+    addServerPages();
+    addDestinationPage();
+    runPanel_ = new RunPanel(
+        tr("Cliquez sur Terminer pour lancer la sauvegarde. Les fenêtres ouvertes seront fermées."),
+        tr("Sauvegarde en cours..."));
+    addPage({"PageProgress", TextId{1323}, TextId{1324}}, control(runPanel_).grow());
+
+    setWindowIcon(pictureIcon(Picture::Backup));
+    wizard().SetHeaderImage(loadResIcon(PictureName::WBackup256));
+    wizard().OnSelectNextPage = [this](WizardPage *proposed) { return nextPage(proposed); };
+    wizard().OnSelectPriorPage = [this](WizardPage *proposed) {
+        return proposed == PageSQLUser && !isOnServer() ? PageDatabase : proposed;
+    };
+    wizard().OnFinish = [this] { finish(); };
+    wizard().OnCancel = [this] { return !wizard().isRunning() || confirm(LoadText(AskToStop)); };
+}
+
+void TfrmWsBackupODBC::closing()
+{
+    if (ran_)
+        reopenCompany(ReopenFile, ReopeningFailed);
+    TfrmWizard::closing();
+}
+
+void TfrmWsBackupODBC::addDatabasePage()
+{
+    PageDatabase = &addPage(
+        {"PageDatabase", TextId{1315}, TextId{1316}, 441},
+        Stack{tick("chkDossier", tr("Les &données du dossier"), chkDossier),
+              make(tr("D&ossier"), ecbDBFileName).named("ecbDBFileName").width(55).stretch(),
+              tick("chkLinkedFile", tr("Les &fichiers liés (images et documents)"), chkLinkedFile),
+              tick("chkReports", tr("Les &modèles d'impression"), chkReports),
+              tick("chkInfosConfig",
+                   tr("La &configuration, les formats d'import/export et l'environnement de travail"),
+                   chkInfosConfig),
+              spacer()});
+    for (TECheckBox *box : {chkDossier, chkLinkedFile, chkReports, chkInfosConfig})
+        box->setChecked(true);
+    connect(chkDossier, &QCheckBox::toggled, this, [this](bool checked) {
+        ecbDBFileName->setEnabled(checked);
+        chkLinkedFile->setEnabled(checked);
+        chkLinkedFile->setChecked(checked);
+    });
+
+    const TAppOptions &options = GetAppOptions();
+    QStringList candidates{proposedFile_, ReopenFile, options.GetLastFile(),
+                           JoinPath(options.PathData(), {})};
+    candidates.removeAll(QString());
+    ecbDBFileName->setText(QDir::toNativeSeparators(candidates.value(0)));
+    ecbDBFileName->Dialog = {.DefaultExt = GetAppVars().DataFileExt,
+                             .Filter = companyFileFilter() + '|' + LoadText(AllFiles) + " (*.*)|*.*"};
+}
+
+void TfrmWsBackupODBC::addServerPages()
+{
+    PageSQL = &addPage({"PageSQL", TextId{1317}, TextId{1318}, 442},
+                       Stack{make(tr("Serveur"), edtSQLServeur).named("edtSQLServeur").readOnly().stretch(),
+                             serverFolder_.controls(), spacer()});
+    PageSQLUser =
+        &addPage({"PageSQLUser", TextId{1319}, TextId{1320}, 443},
+                 Stack{make(tr("&Identifiant"), edtSQLLogin).named("edtSQLLogin").width(30),
+                       make(tr("&Mot de passe"), edtSQLPwd).named("edtSQLPwd").width(30), spacer()});
+    edtSQLLogin->setText("SA");
+    edtSQLPwd->setEchoMode(QLineEdit::Password);
+}
+
+void TfrmWsBackupODBC::addDestinationPage()
+{
+    PageDestination =
+        &addPage({"PageDestination", TextId{1321}, TextId{1322}, 444},
+                 Stack{tick("chkDestHardDrive", tr("Dans un &fichier"), chkDestHardDrive),
+                       make(tr("Fichier"), ecbZipFileName).named("ecbZipFileName").stretch(),
+                       tick("chkDestRemovable", tr("Sur des &disques amovibles"), chkDestRemovable),
+                       make(tr("Lecteur"), cboRemovable).named("cboRemovable").stretch(), spacer()});
+    chkDestHardDrive->setChecked(true);
+    enableWith(*chkDestHardDrive, *ecbZipFileName);
+    enableWith(*chkDestRemovable, *cboRemovable);
+    ecbZipFileName->Dialog = zipFileDialog(ZipFiles, AllFiles, false);
+}
+
+QString TfrmWsBackupODBC::companyFile() const
+{
+    return withForwardSlashes(ecbDBFileName->text().trimmed());
+}
+
+BackupParts TfrmWsBackupODBC::parts() const
+{
+    return BackupParts()
+        .setFlag(BackupPart::Data, chkDossier->Checked())
+        .setFlag(BackupPart::Reports, chkReports->Checked())
+        .setFlag(BackupPart::Configuration, chkInfosConfig->Checked())
+        .setFlag(BackupPart::LinkedFiles, chkLinkedFile->Checked());
+}
+
+bool TfrmWsBackupODBC::isOnServer() const
+{
+    return chkDossier->Checked() && !company_.IsAccess;
+}
+
+WizardPage *TfrmWsBackupODBC::nextPage(WizardPage *proposed)
+{
+    const WizardPage *page = wizard().ActivePage();
+    if ((page == PageDatabase && !checkDatabasePage()) ||
+        (page == PageSQL && !serverFolder_.check(ShareRefused, ServerFolderEmpty)) ||
+        (page == PageDestination && !checkDestinationPage()))
+        return nullptr;
+    WizardPage *next = page == PageDatabase && !isOnServer() ? PageDestination : proposed;
+    if (next == PageDestination)
+        proposeDestinations();
+    return next;
+}
+
+bool TfrmWsBackupODBC::checkDatabasePage()
+{
+    if (!parts()) {
+        showWarning(LoadText(NothingChosen));
+        return false;
+    }
+    if (!chkDossier->Checked())
+        return true;
+    if (!FileExistsQuiet(companyFile())) {
+        showWarning(LoadText(CompanyMissing));
+        ecbDBFileName->setFocus();
+        return false;
+    }
+    if (companyFile() == LastReadFile)
+        return true;
+
+    const std::optional<CompanyDatabase> company = GetCompanyFileDatabase(companyFile());
+    if (!company)
+        return false;
+    company_ = *company;
+    LastReadFile = companyFile();
+    if (isOnServer()) {
+        edtSQLServeur->setText(company_.server.server);
+        edtSQLLogin->setText(company_.server.userName);
+        edtSQLPwd->setText(company_.server.password);
+        serverFolder_.listShares(company_.server.server);
+        serverFolder_.propose(ReadSQLBackupPaths(company_.DatabaseName));
+    }
+    return true;
+}
+
+void TfrmWsBackupODBC::proposeDestinations()
+{
+    drives_ = removableDrives();
+    cboRemovable->Clear();
+    for (const RemovableDrive &drive : std::as_const(drives_))
+        cboRemovable->AddItem(drive.folder, drive.caption());
+    cboRemovable->SetItemIndex(0);
+
+    const QString day = " - " + formatDate(today(), "ddmmyy");
+    const QString name = chkDossier->Checked()
+                             ? withExtension(withExtension(fileNameOf(companyFile()), {}) + day, ".zip")
+                             : "VelSAVE" + day + ".ZIP";
+    ecbZipFileName->setText(QDir::toNativeSeparators(JoinPath(GetBackupFolder(), name)));
+}
+
+bool TfrmWsBackupODBC::checkDestinationPage()
+{
+    const bool toFile = chkDestHardDrive->Checked(), toDisks = chkDestRemovable->Checked();
+    const bool lacksFile = toFile && fileNameOf(ecbZipFileName->text().trimmed()).isEmpty();
+    if (toDisks && drives_.isEmpty())
+        showError(tr("Aucun disque amovible n'est connecté. Connectez-en un, puis revenez à cette page."));
+    else if (lacksFile || (!toFile && !toDisks))
+        showError(LoadText(NoTarget));
+    else
+        return true;
+    return false;
+}
+
+void TfrmWsBackupODBC::finish()
+{
+    BackupPlan plan{.parts = parts(),
+                    .companyFile = companyFile(),
+                    .serverLogin = edtSQLLogin->text(),
+                    .serverPassword = edtSQLPwd->text(),
+                    .serverPaths = serverFolder_.paths()};
+    if (chkDestRemovable->Checked())
+        plan.removable = drives_.value(cboRemovable->GetItemIndex());
+    if (chkDestHardDrive->Checked())
+        plan.archiveFile = QDir(GetAppOptions().PathBackup())
+                               .absoluteFilePath(withForwardSlashes(ecbZipFileName->text().trimmed()));
+
+    const auto mayReplace = [&] {
+        return ask({FormatText(AskToReplace, QDir::toNativeSeparators(plan.archiveFile)),
+                    MessageKind::Warning, Answer::Yes | Answer::No}) == Answer::Yes;
+    };
+    if ((FileExistsQuiet(plan.archiveFile) && !mayReplace()) || !closeChildWindows())
+        return;
+
+    ran_ = true;
+    RunLog &log = runPanel_->start(wizard());
+    log.OnProgress = [&log, show = log.OnProgress](const RunProgress &progress) {
+        const bool goesOn = show(progress);
+        if (!goesOn)
+            log.add(LoadText(StoppedByUser));
+        return goesOn;
+    };
+    const bool done = runBackup(plan, log);
+    wizard().ShowFinishOnly();
+    runPanel_->finish(done, LoadText(done ? BackupDone : BackupFailed));
+}
+
+bool ShowBackupWizard(const QString &fileName)
+{
+    create<TfrmWsBackupODBC>(fileName)->ShowModal();
+    return true;
+}

@@ -1,0 +1,72 @@
+#pragma once
+
+#include "foundation/rights/ProductRights.h"
+#include "maintenance/wizards/WizardParts.h"
+#include "maintenance/backup/Backup.h"
+#include "maintenance/company/CompanyFile.h"
+#include "screens/windows/WizardDialog.h"
+
+class TECheckBox;
+class TEComboBox;
+class TEFileOpenEdit;
+class TEFileSaveEdit;
+
+/// The wizard that gathers a `BackupPlan` and runs it. When it ends, the company that was open at its
+/// creation is open again.
+class TfrmWsBackupODBC : public TfrmWizard {
+public:
+    static constexpr int RightsType = Right::Backup;
+    static constexpr int HelpContext = 440;
+
+    /// An empty name stands for the open company, or else the last one.
+    explicit TfrmWsBackupODBC(QString fileName = {}) : proposedFile_(std::move(fileName)) {}
+    QString GetCaption() const override;
+
+protected:
+    void CreateControls() override;
+    void closing() override;
+
+private:
+    void addDatabasePage();
+    void addServerPages();
+    void addDestinationPage();
+
+    QString companyFile() const;
+    BackupParts parts() const;
+    bool isOnServer() const;
+
+    WizardPage *nextPage(WizardPage *proposed);
+    bool checkDatabasePage();
+    bool checkDestinationPage();
+    void proposeDestinations();
+    void finish();
+
+    QString proposedFile_;
+    QString ReopenFile;
+    QString LastReadFile;
+    CompanyDatabase company_;
+    QList<RemovableDrive> drives_;
+    bool ran_ = false;
+
+    WizardPage *PageDatabase = nullptr;
+    WizardPage *PageSQL = nullptr;
+    WizardPage *PageSQLUser = nullptr;
+    WizardPage *PageDestination = nullptr;
+    TECheckBox *chkDossier = nullptr;
+    TEFileOpenEdit *ecbDBFileName = nullptr;
+    TECheckBox *chkInfosConfig = nullptr;
+    TECheckBox *chkReports = nullptr;
+    TECheckBox *chkLinkedFile = nullptr;
+    TEEdit *edtSQLServeur = nullptr;
+    ServerFolderPage serverFolder_;
+    TEEdit *edtSQLLogin = nullptr;
+    TEEdit *edtSQLPwd = nullptr;
+    TECheckBox *chkDestRemovable = nullptr;
+    TEComboBox *cboRemovable = nullptr;
+    TECheckBox *chkDestHardDrive = nullptr;
+    TEFileSaveEdit *ecbZipFileName = nullptr;
+    RunPanel *runPanel_ = nullptr;
+};
+
+/// Always true.
+bool ShowBackupWizard(const QString &fileName);

@@ -1,0 +1,404 @@
+#include "maintenance/wizards/RestoreWizard.h"
+
+#include "controls/edits/ButtonEdits.h"
+#include "controls/edits/CheckAndRadio.h"
+#include "controls/edits/ListEdits.h"
+#include "controls/panels/PlainControls.h"
+#include "foundation/company/DatabaseLocation.h"
+#include "foundation/installation/PictureLibrary.h"
+#include "foundation/options/ProductOptions.h"
+#include "maintenance/company/CompanyFile.h"
+#include "platform/messages/Prompts.h"
+#include "platform/Translation.h"
+
+#include <QDir>
+
+using namespace Form;
+
+namespace {
+
+constexpr TextId ZipFiles{1056};
+constexpr TextId AllFiles{1057};
+constexpr TextId ArchiveDate{1059};
+constexpr TextId OtherProduct{1060};
+constexpr TextId NothingChosen{1063};
+constexpr TextId NoServer{1064};
+constexpr TextId ShareRefused{1065};
+constexpr TextId ServerFolderEmpty{1066};
+constexpr TextId AskToCreateFolder{1067};
+constexpr TextId ConnectionFailed{1068};
+constexpr TextId RestoreDone{1072};
+constexpr TextId RestoreFailed{1074};
+constexpr TextId DefaultArchiveName{1098};
+constexpr TextId WindowsStillOpen{1453};
+constexpr TextId FormerProductName{11881};
+
+constexpr char Original[] = "original";
+constexpr char Other[] = "other";
+
+struct NetworkLibrary {
+    const char *name;
+    TextId caption;
+    TextId addressLabel;
+    const char *address;
+};
+constexpr NetworkLibrary NetworkLibraries[] = {
+    {"Dbnmpntw", TextId{59}, TextId{1095}, R"(\\%1\pipe\sql\query)"},
+    {"Dbmssocn", TextId{60}, TextId{1096}, "%1,1433"},
+    {"Dbmsrpcn", TextId{61}, TextId{1097}, "%1"},
+};
+
+/// Asks the network for its servers when it is first dropped down.
+class ServerPicker : public TEPickEdit {
+public:
+    using TEPickEdit::TEPickEdit;
+
+protected:
+    void buttonClicked(int index) override
+    {
+        if (Items.isEmpty()) {
+            const BusyCursor busy;
+            Items = GetOLEDBProviders();
+        }
+        TEPickEdit::buttonClicked(index);
+    }
+};
+
+QString proposedArchive()
+{
+    const TAppOptions &options = GetAppOptions();
+    const QString company = withExtension(fileNameOf(openCompanyFile()), {});
+    if (!company.isEmpty() && options.LastZipNameSaved().contains(company))
+        return options.LastZipNameSaved();
+    return JoinPath(options.PathBackup(),
+                    (company.isEmpty() ? LoadText(DefaultArchiveName) : company) + ".zip");
+}
+
+Item radio(TERadioManager &group, const char *value, const QString &name, const QString &caption)
+{
+    return control(group.addChoice(value, caption)).named(name).wide();
+}
+
+void enableWithOther(TERadioManager &group, QWidget &edit)
+{
+    group.OnChange = [&group, &edit](auto &&...) { edit.setEnabled(group.Value() == Other); };
+    group.SetValue(Original);
+    edit.setEnabled(false);
+}
+
+bool refuse(TextId warning, QWidget &control)
+{
+    showWarning(LoadText(warning));
+    control.setFocus();
+    return false;
+}
+
+} // namespace
+
+QString TfrmWsRestoreADO::GetCaption() const
+{
+    return tr("Assistant de restauration");
+}
+
+QStringList TfrmWsRestoreADO::AcceptedProducts() const
+{
+    return {GetAppVars().ProductName};
+}
+
+QStringList TfrmWsRestoreADOVy::AcceptedProducts() const
+{
+    return TfrmWsRestoreADO::AcceptedProducts() << LoadText(FormerProductName) << "Qor Merxa"
+                                                << "Vel Merxa"
+                                                << "Qor Ostrel"
+                                                << "Qor Ostrel 2006"
+                                                << "Vel Ostrel 2006"
+                                                << "Vel Ostrel"
+                                                << "Vel Ostral";
+}
+
+QString TfrmWsRestoreADOVy::defaultServerPassword() const
+{
+    return GetAppOptionsVy().RestoreServerPassword();
+}
+
+// The pages
+
+void TfrmWsRestoreADO::CreateControls()
+{
+    addPage(
+        {"PageStart", TextId{1100}, TEWizard::NoText, 450},
+        Stack{note(tr("Cet assistant remet en place le contenu d'une sauvegarde.")),
+              note(tr(
+                  "Si vous remplacez un dossier, tout ce qui y a été saisi depuis la sauvegarde sera perdu. "
+                  "Pour garder les deux, restaurez dans un autre répertoire.")),
+              spacer()})
+        .subtitle = tr("Retrouvez vos données");
+    addArchivePages();
+    addFolderPage();
+    addServerPages();
+    runPanel_ = new RunPanel(
+        tr("Cliquez sur Terminer pour lancer la restauration. Les fenêtres ouvertes seront fermées."),
+        tr("Restauration en cours..."));
+    PageProgress = &addPage({"PageProgress", TextId{1451}, TextId{1452}}, control(runPanel_).grow());
+
+    setWindowIcon(pictureIcon(Picture::Restore));
+    wizard().SetHeaderImage(loadResIcon(PictureName::WRestore256));
+    wizard().OnSelectNextPage = [this](WizardPage *proposed) { return nextPage(proposed); };
+    wizard().OnSelectPriorPage = [this](WizardPage *proposed) {
+        return wizard().ActivePage() == PageProgress ? lastQuestionPage() : proposed;
+    };
+    wizard().OnAfterNext = [this] { prepare(wizard().ActivePage()); };
+    wizard().OnFinish = [this] { finish(); };
+}
+
+void TfrmWsRestoreADO::addArchivePages()
+{
+    PageZip = &addPage(
+        {"PageZip", TextId{1101}, TextId{1102}, 451},
+        Stack{make(tr("&Fichier de sauvegarde"), ecbZipFileName).named("ecbZipFileName").width(50).stretch(),
+              note(tr("Si la sauvegarde occupe plusieurs disques, commencez par le dernier.")), spacer()});
+    ecbZipFileName->setText(QDir::toNativeSeparators(proposedArchive()));
+    ecbZipFileName->Dialog = zipFileDialog(ZipFiles, AllFiles, true);
+    ecbZipFileName->Dialog.InitialDir = GetAppOptions().PathBackup();
+
+    PageSelect = &addPage(
+        {"PageSelect", TextId{1103}, TextId{1440}, 452},
+        Stack{note(" ").named("lblDate").bold().into(lblDate),
+              tick("chkDossier", tr("Les &données du dossier"), chkDossier),
+              make(tr("Dossier"), edtDBFileName).named("edtDBFileName").readOnly().stretch(),
+              tick("chkLinkedFile", tr("Les &fichiers liés (images et documents)"), chkLinkedFile),
+              tick("chkReports", tr("Les &modèles d'impression"), chkReports),
+              tick("chkInfosConfig",
+                   tr("La &configuration, les formats d'import/export et l'environnement de travail"),
+                   chkInfosConfig),
+              spacer()});
+}
+
+void TfrmWsRestoreADO::addFolderPage()
+{
+    folderChoice_ = new TERadioManager(this);
+    PageRepData =
+        &addPage({"PageRepData", TextId{1441}, TextId{1442}, 453},
+                 Stack{radio(*folderChoice_, Original, "radRepOrigine", tr("Dans le répertoire d'&origine")),
+                       make({}, edtRepOrigine).named("edtRepOrigine").readOnly().stretch(),
+                       radio(*folderChoice_, Other, "radRepAutre", tr("Dans &un autre répertoire")),
+                       make({}, ecbRestorePath).named("ecbRestorePath").stretch(), spacer()});
+    enableWithOther(*folderChoice_, *ecbRestorePath);
+    ecbRestorePath->setText(QDir::toNativeSeparators(JoinPath(GetAppOptions().PathData(), {})));
+}
+
+void TfrmWsRestoreADO::addServerPages()
+{
+    cboServersSQL = new ServerPicker;
+    PageSQLServer =
+        &addPage({"PageSQLServer", TextId{1443}, TextId{1444}, 454},
+                 Stack{control(tr("Serveur"), cboServersSQL).named("cboServersSQL").stretch(), spacer()});
+
+    PageSQLNet = &addPage(
+        {"PageSQLNet", TextId{1445}, TextId{1446}, 457},
+        Stack{make(tr("&Protocole réseau"), cboSQLNet).named("cboSQLNet").stretch(),
+              make(LoadText(NetworkLibraries[0].addressLabel), edtAddress).named("edtAddress").stretch(),
+              make(tr("&Identifiant"), edtSQLLogin).named("edtSQLLogin").width(30),
+              make(tr("&Mot de passe"), edtSQLPwd).named("edtSQLPwd").width(30), spacer()});
+    const QList<QLabel *> labels = PageSQLNet->findChildren<QLabel *>();
+    lblAddress = *std::ranges::find(labels, edtAddress, &QLabel::buddy);
+    for (const NetworkLibrary &library : NetworkLibraries)
+        cboSQLNet->AddItem(library.name, LoadText(library.caption));
+    cboSQLNet->SetItemIndex(0);
+    connect(cboSQLNet, &TEImageEdit::valueChanged, this, [this] { proposeAddress(); });
+    edtSQLPwd->setEchoMode(QLineEdit::Password);
+    edtSQLPwd->setText(defaultServerPassword());
+
+    serverFolderChoice_ = new TERadioManager(this);
+    PageSQLDestination = &addPage(
+        {"PageSQLDestination", TextId{1447}, TextId{1448}, 455},
+        Stack{radio(*serverFolderChoice_, Original, "radSQLRepOrigine", tr("Dans le répertoire d'&origine")),
+              radio(*serverFolderChoice_, Other, "radSQLRepAutre", tr("Dans &un autre répertoire")),
+              make({}, edtSQLRep).named("edtSQLRep").stretch(),
+              note(tr("Ce répertoire doit exister sur le serveur.")), spacer()});
+    enableWithOther(*serverFolderChoice_, *edtSQLRep);
+
+    PageSQLRep =
+        &addPage({"PageSQLRep", TextId{1449}, TextId{1450}, 456}, Stack{serverFolder_.controls(), spacer()});
+}
+
+// What the user has chosen
+
+QString TfrmWsRestoreADO::archiveFile() const
+{
+    return withForwardSlashes(ecbZipFileName->text().trimmed());
+}
+
+QString TfrmWsRestoreADO::restoreFolder() const
+{
+    const QLineEdit *edit =
+        folderChoice_->Value() == Other ? static_cast<QLineEdit *>(ecbRestorePath) : edtRepOrigine;
+    return QDir(GetAppOptions().PathData()).absoluteFilePath(withForwardSlashes(edit->text().trimmed()));
+}
+
+BackupParts TfrmWsRestoreADO::parts() const
+{
+    return BackupParts()
+        .setFlag(BackupPart::Data, chkDossier->Checked())
+        .setFlag(BackupPart::Reports, chkReports->Checked())
+        .setFlag(BackupPart::Configuration, chkInfosConfig->Checked())
+        .setFlag(BackupPart::LinkedFiles, chkLinkedFile->Checked());
+}
+
+ServerSource TfrmWsRestoreADO::server() const
+{
+    return {.server = cboServersSQL->text().trimmed(),
+            .address = edtAddress->text().trimmed(),
+            .network = cboSQLNet->Value(),
+            .userName = edtSQLLogin->text(),
+            .password = edtSQLPwd->text()};
+}
+
+bool TfrmWsRestoreADO::isOnServer() const
+{
+    return chkDossier->Checked() && descriptor_.onServer;
+}
+
+// From page to page
+
+WizardPage *TfrmWsRestoreADO::lastQuestionPage() const
+{
+    return isOnServer() ? PageSQLRep : chkDossier->Checked() ? PageRepData : PageSelect;
+}
+
+WizardPage *TfrmWsRestoreADO::nextPage(WizardPage *proposed)
+{
+    const WizardPage *page = wizard().ActivePage();
+    if (!mayLeave(page))
+        return nullptr;
+    return page == lastQuestionPage() ? PageProgress : proposed;
+}
+
+bool TfrmWsRestoreADO::mayLeave(const WizardPage *page)
+{
+    if (page == PageZip)
+        return readArchive();
+    if (page == PageSelect)
+        return parts() || refuse(NothingChosen, *chkDossier);
+    if (page == PageSQLServer)
+        return !server().server.isEmpty() || refuse(NoServer, *cboServersSQL);
+    return page != PageSQLRep || serverFolder_.check(ShareRefused, ServerFolderEmpty);
+}
+
+bool TfrmWsRestoreADO::readArchive()
+{
+    try {
+        descriptor_ = readBackupDescriptor(archiveFile());
+        if (!AcceptedProducts().contains(descriptor_.Product, Qt::CaseInsensitive))
+            throw Error(LoadText(OtherProduct) + '\n' + GetAppVars().ProductName);
+    } catch (const Error &refusal) {
+        showWarning(refusal.message());
+        ecbZipFileName->setFocus();
+        return false;
+    }
+    showDescriptor();
+    return true;
+}
+
+void TfrmWsRestoreADO::showDescriptor()
+{
+    const auto offer = [this](TECheckBox &box, BackupParts needed, bool ticked) {
+        box.setEnabled(descriptor_.parts.testFlags(needed));
+        box.setChecked(ticked && descriptor_.parts.testFlags(needed));
+    };
+    lblDate->setText(FormatText(ArchiveDate, descriptor_.Date, descriptor_.Time));
+    edtDBFileName->setText(withExtension(descriptor_.DBFileName, {}));
+    offer(*chkDossier, BackupPart::Data, true);
+    offer(*chkLinkedFile, BackupPart::Data | BackupPart::LinkedFiles, true);
+    offer(*chkReports, BackupPart::Reports, false);
+    offer(*chkInfosConfig, BackupPart::Configuration, false);
+
+    // The folder of another kind of system means nothing here.
+    const bool originIsUsable = QDir::isAbsolutePath(descriptor_.SourcePath);
+    edtRepOrigine->setText(descriptor_.SourcePath);
+    folderChoice_->Buttons().first()->setEnabled(originIsUsable);
+    if (!originIsUsable && descriptor_.parts.testFlag(BackupPart::Data))
+        folderChoice_->SetValue(Other);
+
+    const ServerSource &source = descriptor_.server;
+    cboServersSQL->setText(source.server);
+    cboSQLNet->SetItemIndex(std::max<int>(cboSQLNet->Values().indexOf(source.network), 0));
+    edtAddress->setText(source.address);
+    edtSQLLogin->setText(source.userName);
+}
+
+void TfrmWsRestoreADO::prepare(const WizardPage *page)
+{
+    const QString name = server().server;
+    if (page == PageSQLNet) {
+        proposeAddress();
+    } else if (page == PageSQLDestination) {
+        askServerForItsFolder();
+    } else if (page == PageSQLRep) {
+        if (!serverFolder_.pkeSQLRep->Items.value(0).contains(name))
+            serverFolder_.listShares(name);
+        const SQLBackupPaths remembered = ReadSQLBackupPaths(descriptor_.server.database);
+        if (remembered.UNCPath.contains(name, Qt::CaseInsensitive))
+            serverFolder_.propose(remembered);
+    }
+}
+
+void TfrmWsRestoreADO::proposeAddress()
+{
+    const NetworkLibrary &library = NetworkLibraries[std::max(cboSQLNet->GetItemIndex(), 0)];
+    lblAddress->setText(LoadText(library.addressLabel));
+    edtAddress->setText(QString(library.address).arg(server().server));
+}
+
+void TfrmWsRestoreADO::askServerForItsFolder()
+{
+    edtSQLRep->setText(R"(C:\Program Files\Microsoft SQL Server\MSSQL\Data)");
+    try {
+        const BusyCursor busy;
+        if (const QString folder = serverDataFolder(*connectToMaster(server())); !folder.isEmpty()) {
+            edtSQLRep->setText(folder);
+            serverFolderChoice_->SetValue(Other);
+        }
+    } catch (const DatabaseError &error) {
+        showError(LoadText(ConnectionFailed) + '\n' + error.message());
+    }
+}
+
+// The run
+
+bool TfrmWsRestoreADO::mayStart()
+{
+    while (!closeChildWindows()) {
+        if (!confirm(LoadText(WindowsStillOpen)))
+            return false;
+    }
+    return !chkDossier->Checked() || FolderExists(restoreFolder()) || confirm(LoadText(AskToCreateFolder));
+}
+
+void TfrmWsRestoreADO::finish()
+{
+    if (!mayStart())
+        return;
+    RestorePlan plan{.archiveFile = archiveFile(),
+                     .parts = parts(),
+                     .dataFolder = restoreFolder(),
+                     .server = server(),
+                     .serverPaths = serverFolder_.paths()};
+    if (serverFolderChoice_->Value() == Other)
+        plan.serverDataFolder = edtSQLRep->text().trimmed();
+
+    wizard().disableButtons(WizardButton::Cancel);
+    const bool done = runRestore(plan, runPanel_->start(wizard()));
+    wizard().ShowFinishOnly();
+    runPanel_->finish(done, LoadText(done ? RestoreDone : RestoreFailed));
+    if (done && chkInfosConfig->Checked())
+        reloadRestoredOptions();
+    if (done && chkDossier->Checked())
+        openRestoredCompany(JoinPath(plan.dataFolder, descriptor_.DBFileName));
+}
+
+bool ShowRestoreWizard()
+{
+    ProcessWide<TfrmWsRestoreADO>::makeAnother()->ShowModal();
+    return true;
+}

@@ -1,0 +1,97 @@
+#pragma once
+
+#include "foundation/rights/ProductRights.h"
+#include "foundation/ProcessWide.h"
+#include "maintenance/wizards/WizardParts.h"
+#include "maintenance/backup/Restore.h"
+#include "screens/windows/WizardDialog.h"
+
+class TEComboBox;
+class TEFileOpenEdit;
+class TEFolderEdit;
+class TERadioManager;
+
+/// The wizard that gathers a `RestorePlan`, runs it and opens the restored company. It needs none to be open.
+class TfrmWsRestoreADO : public TfrmWizard {
+public:
+    static constexpr int RightsType = Right::Restore;
+    static constexpr int HelpContext = 450;
+
+    QString GetCaption() const override;
+
+protected:
+    void CreateControls() override;
+    /// Those whose archives can be restored.
+    virtual QStringList AcceptedProducts() const;
+    virtual QString defaultServerPassword() const { return {}; }
+
+private:
+    void addArchivePages();
+    void addFolderPage();
+    void addServerPages();
+
+    QString archiveFile() const;
+    QString restoreFolder() const;
+    BackupParts parts() const;
+    ServerSource server() const;
+    bool isOnServer() const;
+
+    WizardPage *nextPage(WizardPage *proposed);
+    WizardPage *lastQuestionPage() const;
+    bool readArchive();
+    void showDescriptor();
+    bool mayLeave(const WizardPage *page);
+    void prepare(const WizardPage *page);
+    void proposeAddress();
+    void askServerForItsFolder();
+
+    bool mayStart();
+    void finish();
+
+    BackupDescriptor descriptor_;
+
+    WizardPage *PageZip = nullptr;
+    WizardPage *PageSelect = nullptr;
+    WizardPage *PageRepData = nullptr;
+    WizardPage *PageSQLServer = nullptr;
+    WizardPage *PageSQLNet = nullptr;
+    WizardPage *PageSQLDestination = nullptr;
+    WizardPage *PageSQLRep = nullptr;
+    WizardPage *PageProgress = nullptr;
+    TEFileOpenEdit *ecbZipFileName = nullptr;
+    QLabel *lblDate = nullptr;
+    TECheckBox *chkDossier = nullptr;
+    TEEdit *edtDBFileName = nullptr;
+    TECheckBox *chkReports = nullptr;
+    TECheckBox *chkInfosConfig = nullptr;
+    TECheckBox *chkLinkedFile = nullptr;
+    TERadioManager *folderChoice_ = nullptr;
+    TEEdit *edtRepOrigine = nullptr;
+    TEFolderEdit *ecbRestorePath = nullptr;
+    TEPickEdit *cboServersSQL = nullptr;
+    TEComboBox *cboSQLNet = nullptr;
+    TEEdit *edtAddress = nullptr;
+    QLabel *lblAddress = nullptr;
+    TEEdit *edtSQLLogin = nullptr;
+    TEEdit *edtSQLPwd = nullptr;
+    TERadioManager *serverFolderChoice_ = nullptr;
+    TEEdit *edtSQLRep = nullptr;
+    ServerFolderPage serverFolder_;
+    RunPanel *runPanel_ = nullptr;
+};
+
+/// Also takes the archives of the maker's older products.
+class TfrmWsRestoreADOVy : public TfrmWsRestoreADO {
+protected:
+    QStringList AcceptedProducts() const override;
+    QString defaultServerPassword() const override;
+};
+
+template <class Wizard>
+void RegisterRestoreWizardClass()
+{
+    ProcessWide<TfrmWsRestoreADO>::setClass<Wizard>();
+}
+
+/// Always true.
+bool ShowRestoreWizard();

@@ -1,0 +1,40 @@
+#pragma once
+
+// The user's regional settings, and the reading of what is typed in them. Stored forms never use these.
+
+#include "platform/values/Currency.h"
+
+#include <QDateTime>
+#include <QLocale>
+
+#include <optional>
+
+enum class DateOrder { DayMonthYear, MonthDayYear, YearMonthDay };
+
+struct Regional {
+    QLocale locale; ///< gives the names of days and months
+    QChar decimalSeparator;
+    QChar thousandsSeparator;
+    QChar dateSeparator;
+    DateOrder dateOrder;
+    QString shortDateFormat; ///< for `formatDateTime`, with a year of four digits: "dd/mm/yyyy"
+};
+
+/// Those of the system; Spanish when the system has none.
+const Regional &regional();
+/// For the start of the program and for tests, before other threads run.
+void setRegional(const QLocale &locale);
+
+/// A number without thousands separators; blanks around it and an exponent are allowed.
+std::optional<double> parseFloat(QStringView text, QChar decimalSeparator = regional().decimalSeparator);
+std::optional<Currency> parseCurrency(QStringView text, QChar decimalSeparator = regional().decimalSeparator);
+
+/// Three numbers, or two for a date of this year. A year of two digits is the one within fifty years of
+/// today.
+std::optional<QDate> parseDate(QStringView text, DateOrder order = regional().dateOrder,
+                               QChar separator = regional().dateSeparator);
+/// Hours, then optionally minutes and seconds, separated by ":".
+std::optional<QTime> parseTime(QStringView text);
+/// A date, then optionally a blank and a time.
+std::optional<QDateTime> parseDateTime(QStringView text, DateOrder order = regional().dateOrder,
+                                       QChar separator = regional().dateSeparator);

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "screens/windows/Dialog.h"
+
+class TEImageEdit;
+class TFormatDevices;
+
+/// Asks with which model, and in which format, a report is mailed.
+class TfrmMailInfo : public TfrmDialog {
+public:
+    static constexpr TextId CaptionText{499};
+
+    /// `models` gives its items and the one that is proposed.
+    TfrmMailInfo(const TEImageEdit &models, const TFormatDevices &formats, const QString &formatKey)
+        : models_(models), formats_(formats), proposedKey_(formatKey)
+    {
+    }
+
+    QString ModelFile() const;
+    QString FormatKey() const;
+
+protected:
+    void CreateControls() override;
+
+private:
+    const TEImageEdit &models_;
+    const TFormatDevices &formats_;
+    QString proposedKey_;
+    TEImageEdit *model_ = nullptr;
+    TEImageEdit *format_ = nullptr;
+};

@@ -1,0 +1,163 @@
+#include "record_screens/reference_tables/ReferenceLists.h"
+
+#include "business/company/ProductParameters.h"
+#include "controls/panels/PagesAndStatusBar.h"
+#include "documents/articles/CodeChange.h"
+#include "record_screens/articles/ArticleCodeDialog.h"
+#include "platform/messages/Prompts.h"
+#include "screens/windows/ScreenRegistry.h"
+#include "screens/windows/RelatedScreens.h"
+
+namespace {
+
+constexpr TextId HistoryCaption{3189};
+constexpr TextId StatisticsCaption{3190};
+constexpr TextId CustomersCaption{3201};
+constexpr TextId StockMovesCaption{3212};
+constexpr TextId ArticlesCaption{10864};
+constexpr TextId WindowsStillOpen{12627};
+constexpr TextId DormantTab{12630};
+
+constexpr int DormantFilter = 1;
+constexpr char DormantColumn[] = R"(\Article.arSommeil)";
+
+bool companySetsDormantApart()
+{
+    return GetAppParamsVy().isOn("soNAffSommeil");
+}
+
+} // namespace
+
+QString TfrmNDLReference::currentCode() const
+{
+    return valueAs<QString>(GetKey());
+}
+
+void TfrmNDLReference::addListAction(const QString &name, TextId caption, int picture, int recordId)
+{
+    const int listId = Screen::listOf(recordId);
+    AddAction({name, LoadText(caption), picture, [this, listId] { openScreen(listId); }, leadingTo(listId)})
+        ->setVisible(FindNavigatorClass(listId));
+}
+
+void TfrmNDLReference::addRowAction(ActionSpec spec, int targetId)
+{
+    spec.update = leadingTo(targetId, [this] { return !currentCode().isEmpty(); });
+    AddAction(std::move(spec))->setVisible(FindNavigatorClass(targetId));
+}
+
+void TfrmNDLReference::addHistoryAction(QString HistoryFilter::*member)
+{
+    const auto show = [this, member] {
+        HistoryFilter filter;
+        filter.*member = currentCode();
+        showHistory(*this, Screen::CustomerHistory, filter);
+    };
+    addRowAction({"actNavHistorique", LoadText(HistoryCaption), Picture::HistoriqueClients, show},
+                 Screen::CustomerHistory);
+}
+
+void TfrmNDLReference::addStatisticsAction(const QString &category, QString StatisticsSubject::*member)
+{
+    const auto show = [this, category, member] {
+        StatisticsSubject subject{.category = category};
+        subject.*member = currentCode();
+        showStatistics(*this, subject);
+    };
+    addRowAction({"actNavStats", LoadText(StatisticsCaption), Picture::Stat, show}, Screen::Statistics);
+}
+
+void TfrmNDLCP::DefineDefaultTemplate(TListTemplate &list)
+{
+    TfrmNDLReference::DefineDefaultTemplate(list);
+    // With room for the longest names that they can hold, the three wouldn't fit side by side.
+    constexpr int NameCharacters = 32;
+    for (const QString &name : defaultColumns().shown.mid(1))
+        list.FindColumn(name)->SetWidth(fontMetrics().horizontalAdvance(u'0') * NameCharacters);
+}
+
+void TfrmNDLFamilleArticle::BuildActions()
+{
+    TfrmNDLReference::BuildActions();
+    addListAction("actNavArticles", ArticlesCaption, Picture::Article, Screen::Article);
+    addHistoryAction(&HistoryFilter::articleFamily);
+    addStatisticsAction(articleStatisticsCategory(), &StatisticsSubject::family);
+}
+
+void TfrmNDLFamilleClient::BuildActions()
+{
+    TfrmNDLReference::BuildActions();
+    addListAction("actNavClients", CustomersCaption, Picture::Client, Screen::Customer);
+    addHistoryAction(&HistoryFilter::thirdPartyFamily);
+    addStatisticsAction(customerStatisticsCategory(), &StatisticsSubject::family);
+}
+
+// Articles
+
+void TfrmNDLArticle::BuildActions()
+{
+    TfrmNDLReference::BuildActions();
+    addHistoryAction(&HistoryFilter::article);
+    addRowAction({"actStockMvt", LoadText(StockMovesCaption), Picture::MouvementStock,
+                  [this] { showStockMoves(*this, currentCode()); }},
+                 Screen::listOf(Screen::StockMove));
+    addStatisticsAction(articleStatisticsCategory(), &StatisticsSubject::code);
+
+    // A modal list stands over a window that may hold the article, and that can't be closed.
+    const auto mayChange = [this] {
+        return !currentCode().isEmpty() && !isModal() && userMay(RightBit::Modify);
+    };
+    AddAction({"actChangeCode", LoadText(TfrmRecode::CaptionText), Picture::RecoderElement,
+               [this] { changeCode(); }, enabledWhen(mayChange)});
+}
+
+void TfrmNDLArticle::InitData()
+{
+    TfrmNDLReference::InitData();
+    declareTabs();
+}
+
+void TfrmNDLArticle::declareTabs()
+{
+    setsDormantApart_ = companySetsDormantApart();
+    TabPredicates.Clear();
+    if (setsDormantApart_)
+        addFilterTab(DormantFilter, LoadText(DormantTab), DormantColumn, {}, foIsTrue);
+}
+
+void TfrmNDLArticle::ApplyFilterTab()
+{
+    TfrmNDLReference::ApplyFilterTab();
+    if (setsDormantApart_ && tacList->currentIndex() == 0)
+        ListTemplate()->Filter().Predicates().AddPredicate(DormantColumn, {}, foIsFalse);
+}
+
+void TfrmNDLArticle::ApplyOptions()
+{
+    TfrmNDLReference::ApplyOptions();
+    if (isCreated()) {
+        declareTabs();
+        reloadSettings();
+    }
+}
+
+void TfrmNDLArticle::changeCode()
+{
+    const QString code = currentCode();
+    if (!closeNavigators(Handle())) {
+        showError(LoadText(WindowsStillOpen));
+        return;
+    }
+    const QString newCode = changeArticleCode(code, askNewArticleCode);
+    if (!newCode.isEmpty()) {
+        Refresh();
+        SetKey(newCode);
+    }
+}
+
+void registerReferenceLists()
+{
+    RegisterNavigatorClass<TfrmNDLArticle, TfrmNDLBanque, TfrmNDLCivilite, TfrmNDLCP, TfrmNDLDepartement,
+                           TfrmNDLFamilleArticle, TfrmNDLFamilleClient, TfrmNDLFamilleFourn, TfrmNDLModeReg,
+                           TfrmNDLPays, TfrmNDLUnite, TfrmNDLEvenement, TfrmNDLLocalisationVy>();
+}

@@ -1,0 +1,53 @@
+#include "record_screens/third_parties/ContactForm.h"
+
+#include "record_screens/FormParts.h"
+#include "platform/Translation.h"
+#include "settlements/third_parties/Contact.h"
+#include "settlements/third_parties/ThirdParty.h"
+
+using namespace Form;
+
+int partyFormOfContacts(int contactFormId)
+{
+    switch (contactFormId) {
+    case Screen::ProspectContact: return Screen::Prospect;
+    case Screen::SupplierContact: return Screen::Supplier;
+    default: return Screen::Customer;
+    }
+}
+
+TVyContactTiers &TfrmNDFCntT::GetContact() const
+{
+    return objectAs<TVyContactTiers>();
+}
+
+void TfrmNDFCntT::CreateControls()
+{
+    TfrmNDForm::CreateControls();
+    const TVyContactTiers &contact = GetContact();
+    const LookupSpec parties{.listId = TiersFormId(),
+                             .refreshAfterPick = true,
+                             .filterId = createTradingParty(contact.GetTiersType())->GetTiersKind()};
+
+    addAbovePages(Stack{Row{field("coID"), field("coNom")}, Row{titleLookup("coCivilite"), field("coFonction")}});
+    addPage(Page{::tr("Détail"),
+                 Group{contact.GetTiersCaption(),
+                       Row{lookup("coTiersID", parties).caption(::tr("Code")), shown("fldTiersNom").noCaption().stretch()},
+                       field("fldIsMain").caption(::tr("Contact principal")).readOnly()},
+                 Group{::tr("Coordonnées"), addressLines("co")}});
+    AddNotesPage("coNotes");
+}
+
+void TfrmNDFCntT::NotifyDataChanged()
+{
+    TfrmNDForm::NotifyDataChanged();
+    SendMessageToAllForms(WM_DATACHANGED{Handle(), TiersFormId()});
+}
+
+void TfrmNDFCntT::WMDataChanged(const WM_DATACHANGED &message)
+{
+    if (QList{Screen::Customer, Screen::Prospect, Screen::Supplier}.contains(message.dataType))
+        Refresh();
+    else
+        TfrmNDForm::WMDataChanged(message);
+}

@@ -1,0 +1,114 @@
+#include "record_screens/third_parties/PartyCommands.h"
+
+#include "controls/panels/PlainControls.h"
+#include "document_screens/payments/PaymentForm.h"
+#include "foundation/company/Database.h"
+#include "foundation/tools/SqlText.h"
+#include "screens/windows/RelatedScreens.h"
+
+namespace {
+
+constexpr TextId NewQuote{3184};
+constexpr TextId NewInvoice{3185};
+constexpr TextId NewReceipt{3186};
+constexpr TextId Reminder{3187};
+constexpr TextId SendMail{3188};
+constexpr TextId History{3189};
+constexpr TextId Statistics{3190};
+constexpr TextId MakeCustomer{3191};
+constexpr TextId NewSupplierPayment{3213};
+constexpr TextId NewPriceRequest{3214};
+constexpr TextId SuppliersCategory{12296};
+
+constexpr char Cheque[] = "CHQ";
+
+} // namespace
+
+TEAction::UpdateHandler PartyCommands::opens(int formId) const
+{
+    return leadingTo(formId, [code = code] { return !code().isEmpty(); });
+}
+
+ActionSpec PartyCommands::newDocument(const QString &name, TextId caption, int picture, int formId) const
+{
+    const auto open = [*this, formId] {
+        if (!ready())
+            return;
+        const auto address = [this, party = code()](TfrmNavigator &form) {
+            TAppObjDB *document = GetNavigatorTableObject(&form);
+            CHECK_INVARIANT(document);
+            document->field(side.documentColumn("TiersID")).SetAsString(party);
+        };
+        window.openScreen(formId, {.append = true, .prepare = address});
+    };
+    return {name, LoadText(caption), picture, open, opens(formId)};
+}
+
+ActionSpec PartyCommands::newQuote() const
+{
+    return newDocument("actDevisN", side.isPurchases ? NewPriceRequest : NewQuote, Picture::PceVteDevN,
+                       side.isPurchases ? Screen::PurchaseQuote : Screen::SalesQuote);
+}
+
+ActionSpec PartyCommands::newInvoice() const
+{
+    return newDocument("actFactN", NewInvoice, Picture::PceVteFacN, screensOf(side).invoiceKind);
+}
+
+ActionSpec PartyCommands::newPayment() const
+{
+    return {"actReglement", LoadText(side.isPurchases ? NewSupplierPayment : NewReceipt), Picture::ReglementN,
+            [*this] { NewTiersPayment(window, side, code()); }, opens(screensOf(side).paymentForm)};
+}
+
+ActionSpec PartyCommands::reminder() const
+{
+    const auto print = [ready = ready, open = SettlementScreens::remindersCommand(window, code).execute] {
+        if (ready())
+            open();
+    };
+    return {"actRelance", LoadText(Reminder), Picture::RelanceEcheance, print, opens(Screen::PaymentReminders)};
+}
+
+ActionSpec PartyCommands::history() const
+{
+    const int formId = side.isPurchases ? Screen::SupplierHistory : Screen::CustomerHistory;
+    return {"actHistorique", LoadText(History), Picture::HistoriqueClients,
+            [*this, formId] { showHistory(window, formId, {.thirdParty = code()}); }, opens(formId)};
+}
+
+ActionSpec PartyCommands::statistics() const
+{
+    const QString category = side.isPurchases ? LoadText(SuppliersCategory) : customerStatisticsCategory();
+    return {"actStats", LoadText(Statistics), Picture::Stat,
+            [*this, category] { showStatistics(window, {.category = category, .code = code()}); },
+            opens(Screen::Statistics)};
+}
+
+bool NewTiersPayment(ScreenWindow &caller, const TradeSide &side, const QString &code)
+{
+    enum { Key, Means };
+    const QString open = "SELECT " + SQLTop(1) + " ehID, ehTypePaie" + side.dueDatesOf("?") +
+                         " AND ehSoldee=" + SQLBoolToStr(false) + " ORDER BY ehDate, ehID";
+    const QVariantList oldest = GetAppDatabase().rows(open, {code}).value(0);
+
+    NewPayment proposal{.thirdParty = code, .means = valueAs<QString>(oldest.value(Means))};
+    if (proposal.means.isEmpty())
+        proposal.means = Cheque;
+    if (!oldest.isEmpty())
+        proposal.dueDate = valueAs<int>(oldest[Key]);
+    return openNewPayment(caller, side, proposal);
+}
+
+ActionSpec mailCommand(std::function<QString()> address)
+{
+    return {"actEMail", LoadText(SendMail), Picture::MailTo, [address] { openLink(address()); }};
+}
+
+ActionSpec conversionCommand(int picture, std::function<void()> convert)
+{
+    return {"actToggleProspect", LoadText(MakeCustomer), picture, [convert] {
+                if (CheckUserRight(Right::Customers, RightBit::Modify, false))
+                    convert();
+            }};
+}

@@ -1,0 +1,55 @@
+#pragma once
+
+#include "documents/DocumentKinds.h"
+#include "report_models/Stationery.h"
+
+/// The one description of all quotes, orders, notes and invoices, of every side.
+class DocumentModel {
+public:
+    DocumentModel(TEpReport &report, const DocumentKind &kind, const QString &title, bool withPrices);
+    void describe();
+
+private:
+    // DocumentData.cpp
+    void addDocumentView();
+    void addLineViews();
+    void addPaymentViews();
+    void addRelatedViews();
+
+    // DocumentModel.cpp
+    void addLetterhead(ReportBand &head);
+    void addAddressee(ReportBand &head);
+    void addFacts(ReportBand &head, double top);
+    void addRemarks(ReportBand &head, double top);
+    void addFurtherPages();
+    void addLines();
+
+    // DocumentFoot.cpp
+    void addFoot(ReportBand &foot);
+    void addVatTable(TEpRegion &side);
+    void addPayment(TEpRegion &side, double top);
+    void addTotals(TEpRegion &side);
+    void addStockTotal(TEpRegion &side);
+
+    /// `text` with the prefixes of this side's columns: "{h}" of the header, "{l}" of the lines, "{t}" of the third
+    /// party.
+    QString named(QString text) const;
+    /// What `text` gives for each VAT position, which stands for "{n}", joined by `separator`.
+    QString overVatPositions(const QString &text, const QString &separator) const;
+    bool isSales() const { return kind_.family == DocFamily::Sales; }
+    bool isStock() const { return kind_.family == DocFamily::Stock; }
+    bool hasTaxes() const { return withPrices_ && !isStock(); }
+    bool isBilled() const { return kind_.is(DocRole::Invoice, DocRole::Corrective, DocRole::CreditNote) || kind_.isDeposit(); }
+    bool isCredit() const { return kind_.isReturn() || kind_.is(DocRole::DepositCreditNote); }
+    bool takesDeposits() const { return withPrices_ && isSales() && kind_.flags.testFlag(kfTakesDeposits); }
+    bool namesAnInvoice() const { return kind_.is(DocRole::Corrective, DocRole::CreditNote); }
+
+    static constexpr int VatPositions = 6;
+    static constexpr auto Group = "PorDocumento";
+
+    TEpReport &report_;
+    const DocumentKind &kind_;
+    const DocumentTables &tables_;
+    QString title_;
+    bool withPrices_;
+};

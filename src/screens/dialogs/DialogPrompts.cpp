@@ -1,0 +1,194 @@
+#include "screens/dialogs/DialogPrompts.h"
+
+#include "foundation/installation/PictureLibrary.h"
+#include "platform/Translation.h"
+#include "screens/dialogs/ErrorListDialog.h"
+#include "screens/dialogs/ProgressWindow.h"
+#include "widgets/WindowTools.h"
+
+#include <QApplication>
+#include <QFileDialog>
+#include <QGridLayout>
+#include <QLineEdit>
+#include <QMessageBox>
+#include <QPlainTextEdit>
+#include <QPushButton>
+#include <QRegularExpression>
+#include <QStyle>
+
+namespace {
+
+constexpr TextId ErrorTitle{32};
+constexpr TextId NoticeTitle{33};
+constexpr TextId QuestionTitle{34};
+
+struct Button {
+    Answer answer;
+    QMessageBox::ButtonRole role;
+    const char *caption;
+};
+
+constexpr Button Buttons[] = {
+    {Answer::Ok, QMessageBox::AcceptRole, QT_TR_NOOP("Accepter")},
+    {Answer::Yes, QMessageBox::YesRole, QT_TR_NOOP("&Oui")},
+    {Answer::YesToAll, QMessageBox::YesRole, QT_TR_NOOP("Oui pour &tout")},
+    {Answer::Retry, QMessageBox::AcceptRole, QT_TR_NOOP("&Réessayer")},
+    {Answer::Ignore, QMessageBox::AcceptRole, QT_TR_NOOP("&Ignorer")},
+    {Answer::No, QMessageBox::NoRole, QT_TR_NOOP("&Non")},
+    {Answer::NoToAll, QMessageBox::NoRole, QT_TR_NOOP("Non pour to&ut")},
+    {Answer::Cancel, QMessageBox::RejectRole, QT_TR_NOOP("Annuler")},
+};
+
+std::pair<QString, TextId> lookOf(MessageKind kind)
+{
+    switch (kind) {
+    case MessageKind::Information: return {PictureName::BoxInformation, NoticeTitle};
+    case MessageKind::Warning: return {PictureName::BoxWarning, NoticeTitle};
+    case MessageKind::Error: return {PictureName::BoxError, ErrorTitle};
+    case MessageKind::Question: break;
+    }
+    return {PictureName::BoxQuestion, QuestionTitle};
+}
+
+/// What Esc and the close button mean: the most cautious of the answers.
+Answer escapeAnswer(const Message &message)
+{
+    for (const Answer answer : {Answer::Cancel, Answer::No}) {
+        if (message.buttons.testFlag(answer))
+            return answer;
+    }
+    return message.answerByDefault();
+}
+
+/// "txt" of "Texts (*.txt *.csv)"; empty when the filter names none.
+QString firstSuffix(const QString &filter)
+{
+    static const QRegularExpression pattern(R"(\(\*\.(\w+))");
+    return pattern.match(filter).captured(1).toLower();
+}
+
+class TfrmTextRequest : public TfrmDialog {
+public:
+    explicit TfrmTextRequest(const TextRequest &request) : request_(request) {}
+
+    QString GetCaption() const override { return request_.title; }
+    QString text() const { return edit_->text(); }
+
+protected:
+    void CreateControls() override
+    {
+        addContent(Form::Stack{Form::note(request_.label), Form::make({}, edit_)});
+        edit_->setAccessibleName(request_.label);
+        edit_->setEchoMode(request_.secret ? QLineEdit::Password : QLineEdit::Normal);
+        edit_->setText(request_.text);
+        edit_->selectAll();
+        addOkCancel();
+    }
+
+private:
+    const TextRequest &request_;
+    QLineEdit *edit_ = nullptr;
+};
+
+/// A text of many lines would push the buttons off the screen: all after its first paragraph scrolls.
+void scrollLongText(QMessageBox &box)
+{
+    constexpr int MostLines = 20, TextRow = 0;
+    const QString text = box.text();
+    auto *grid = qobject_cast<QGridLayout *>(box.layout());
+    if (!grid || text.count('\n') < MostLines)
+        return;
+    box.setText(text.section('\n', 0, 0));
+    auto *rest = new QPlainTextEdit(text.section('\n', 1).trimmed());
+    rest->setReadOnly(true);
+    rest->setTabChangesFocus(true);
+    rest->setMinimumHeight(rest->fontMetrics().lineSpacing() * MostLines);
+    grid->addWidget(rest, TextRow + 1, grid->columnCount() - 1);
+}
+
+} // namespace
+
+Answer DialogPrompts::show(const Message &message)
+{
+    const auto [picture, title] = lookOf(message.kind);
+    QMessageBox box(QMessageBox::NoIcon, message.title.isEmpty() ? LoadText(title) : message.title,
+                    message.text, {}, dialogParent());
+    const int side = box.style()->pixelMetric(QStyle::PM_MessageBoxIconSize);
+    box.setIconPixmap(loadResIcon(picture).pixmap(side));
+    // The text often quotes what somebody has typed.
+    box.setTextFormat(Qt::PlainText);
+    scrollLongText(box);
+
+    QHash<const QAbstractButton *, Answer> answers;
+    for (const auto &[answer, role, caption] : Buttons) {
+        if (!message.buttons.testFlag(answer))
+            continue;
+        QPushButton *button = box.addButton(tr(caption), role);
+        answers[button] = answer;
+        if (answer == message.answerByDefault())
+            box.setDefaultButton(button);
+        if (answer == escapeAnswer(message))
+            box.setEscapeButton(button);
+    }
+    const PlainCursor cursor;
+    box.exec();
+    return answers.value(box.clickedButton(), escapeAnswer(message));
+}
+
+ErrorListAnswer DialogPrompts::showErrors(const TAppErrors &errors, const ErrorListOptions &options)
+{
+    const auto dialog = create<TfrmDErrorDialog>();
+    if (!options.title.isEmpty())
+        dialog->setWindowTitle(options.title);
+    dialog->OkOnly = options.okOnly;
+    dialog->SetErrors(errors);
+    const bool accepted = dialog->ShowModal() == mrOk;
+    return {accepted, dialog->SelectedIndex()};
+}
+
+QString DialogPrompts::chooseFile(const FileChoice &choice)
+{
+    QFileDialog dialog(dialogParent(), choice.title, choice.path, choice.filter);
+    dialog.setDefaultSuffix(choice.defaultSuffix);
+    widenFileDialog(dialog);
+    switch (choice.purpose) {
+    case FileChoice::Open: dialog.setFileMode(QFileDialog::ExistingFile); break;
+    case FileChoice::Folder:
+        dialog.setFileMode(QFileDialog::Directory);
+        dialog.setOption(QFileDialog::ShowDirsOnly);
+        break;
+    case FileChoice::Save:
+        dialog.setAcceptMode(QFileDialog::AcceptSave);
+        QObject::connect(&dialog, &QFileDialog::filterSelected, [&dialog](const QString &filter) {
+            if (const QString suffix = firstSuffix(filter); !suffix.isEmpty())
+                dialog.setDefaultSuffix(suffix);
+        });
+        break;
+    }
+    const PlainCursor cursor;
+    return dialog.exec() == QDialog::Accepted ? dialog.selectedFiles().value(0) : QString();
+}
+
+std::optional<QString> DialogPrompts::askText(const TextRequest &request)
+{
+    const auto dialog = create<TfrmTextRequest>(request);
+    return dialog->ShowModal() == mrOk ? std::optional(dialog->text()) : std::nullopt;
+}
+
+bool DialogPrompts::showProgress(const Progress &progress)
+{
+    return ShowProgress(progress);
+}
+
+void DialogPrompts::hideProgress()
+{
+    HideProgress();
+}
+
+void DialogPrompts::setBusy(bool busy)
+{
+    if (busy)
+        QApplication::setOverrideCursor(Qt::WaitCursor);
+    else
+        QApplication::restoreOverrideCursor();
+}

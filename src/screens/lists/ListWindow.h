@@ -1,0 +1,176 @@
+#pragma once
+
+#include "foundation/lists/ListTemplate.h"
+#include "screens/windows/DataNavigator.h"
+
+class QuickSearch;
+class TEADODataSet;
+class TETabControl;
+class TEdxDBGrid;
+class TFindObject;
+struct CellLook;
+struct GridColumn;
+
+/// What a list shows until the user chooses otherwise. Each name is a column of its table or a field path.
+struct DefaultColumns {
+    QStringList shown;
+    QString order; ///< empty: the key
+    TOrderSortOrder direction = soAscending;
+    /// Read for the screen's own use (`currentValue`), also with a column set of the user's. So is the key.
+    QStringList hidden;
+};
+
+/// The base of every list window: a grid over the table of its business object, with filter tabs, the way to
+/// the record form of a row, deletion, export and picking. A subclass gives its facts and columns:
+///
+///     class TfrmNDLUnite : public TfrmNDList {
+///     public:
+///         static constexpr int FormId = Screen::listOf(Screen::Unit);
+///         static constexpr int RightsType = Right::ReferenceTables;
+///         static constexpr TextId CaptionText{…};
+///     protected:
+///         DefaultColumns defaultColumns() const override { return {{"unID", "unLib", "unDecimal"}}; }
+///     };
+class TfrmNDList : public TfrmNData {
+public:
+    TfrmNDList();
+    ~TfrmNDList() override;
+
+    void CreateEx(const QVariant &key, int filterId, int callerData) override;
+
+    TEADODataSet &GetDataSet() const { return *dataSet_; }
+    TEdxDBGrid &Grid() const { return *dbgrdList; }
+    /// Null for a list without a table.
+    TListTemplate *ListTemplate() const { return listTemplate_.get(); }
+    TListProperties &ListProperties() const { return static_cast<TListProperties &>(FormProperties()); }
+
+    /// Null without a current row.
+    QVariant GetKey() const override;
+    /// Moves to the row of that key, if it is there.
+    bool SetKey(const QVariant &key) override;
+    /// Of the current row, by column or path. Null without a row or when the list doesn't read that column.
+    QVariant currentValue(const QString &column) const;
+    /// In the order of the rows.
+    QVariantList selectedKeys() const;
+
+    int GetRecordFormId() const override;
+    /// The tag of the predicate whose tab is active; -1 on any other tab.
+    int GetFilterId() const override;
+    /// Turns to that tab, or to the first, and shows its rows.
+    void SetFilterId(int filterId) override;
+
+    bool CanAppend() const override;
+    bool CanDelete() const override;
+    bool CanDuplicate() const override;
+    bool CanEdit() const override;
+    bool CanFind() const override;
+    bool CanFindNext() const override;
+    bool CanInsert() const override { return CanAppend(); }
+    bool CanRefresh() const override { return true; }
+
+    void Find() override;
+    void FindNext() override;
+    /// Reads the rows again and keeps the user's place. A failure is told.
+    void Refresh() override;
+    /// The same after the filter may have changed, from the first row.
+    void RefreshList();
+    /// Reads its saved settings, column set, order and filters again.
+    void reloadSettings();
+    void ShowRowPosition();
+    bool ShowsGroupPanel() const;
+    void SetShowsGroupPanel(bool show);
+    /// In the format that the extension names. Throws on failure, and for an unknown one.
+    void exportTo(const QString &fileName) const;
+
+    bool KeyDown(QKeyEvent &key) override;
+    QSize sizeHint() const override;
+
+protected:
+    /// Without any, the base shows the table's own.
+    virtual DefaultColumns defaultColumns() const { return {}; }
+    virtual void DefineDefaultTemplate(TListTemplate &list);
+    /// For `InitData`: a tab that shows the rows whose `column` compares so with `value`. Its `tag` is its
+    /// filter id.
+    TFilterPredicate &addFilterTab(int tag, const QString &caption, const QString &column,
+                                   const QString &value, TFilterOperator comparison = foEqual);
+    /// Replaces the template's filter by that of the active tab. An override adds its own conditions.
+    virtual void ApplyFilterTab();
+    virtual void OpenList();
+    virtual void BuildColumns();
+    virtual void LoadListTemplate();
+    void LoadOrderTemplate();
+    /// Stays on the active tab if that is still there.
+    void BuildFilterTabs();
+    int SavedTabIndex() const;
+
+    /// The place to note what update handlers need to know of the current row.
+    virtual void RowChanged() { ShowRowPosition(); }
+    virtual void CustomDrawCell(int /*row*/, const GridColumn &, CellLook &) {}
+    /// Whether the current row may be picked.
+    virtual bool IncludeInSelection() { return true; }
+    virtual QString GetDeleteConfirmText() const;
+    /// A refusal is told.
+    virtual bool DeleteRecord(const QVariant &key);
+    /// Opens that form on a new record of this list.
+    bool appendRecord(int formId);
+    virtual void BuildPopupMenu();
+    void BuildButtonPanel();
+
+    TFormProperties *createFormProperties() override { return new TListProperties(this); }
+    void BuildActions() override;
+    void ApplyOptions() override;
+    void LoadFormProperties() override;
+    void InitData() override;
+    void CreateControls() override;
+    void focusFirst() override;
+    void Activate() override;
+    void Deactivate() override;
+    void DoneData() override;
+    bool DoAppend() override { return appendRecord(GetRecordFormId()); }
+    bool DoDelete() override;
+    bool DoEdit() override;
+    bool DoInsert() override { return Append(); }
+    void GetSelection(TFormSelect &selection) override;
+    void SetFlat(bool flat) override;
+
+    TETabControl *const tacList;
+    TEdxDBGrid *const dbgrdList;
+    TEPopupMenu *const popList;
+    /// Tabs and grid, then the buttons at their right: a panel on the left is inserted at 0.
+    QBoxLayout *const listLayout;
+    TFilterPredicates TabPredicates;
+    /// The field of the data set that holds the object's key; empty when there is none.
+    QString KeyFieldName;
+
+private:
+    void useDefaultTemplate();
+    void loadColumnSet(const QString &fileName);
+    void addNeededColumns();
+    QString savedFile(const QString &folder, const QString &name) const;
+    void turnToTab(int index);
+    int tabOfFilter(int filterId) const;
+    void sortBy(const GridColumn &column);
+    QVariant keyOfRow(int row) const;
+    bool moveToKey(const QVariant &key);
+    /// The keys of the selected rows for which `wanted` holds while that row is current.
+    QVariantList selectedKeysWhere(const std::function<bool()> &wanted);
+    void saveAs();
+    void listen();
+    void createQuickSearch();
+    /// True when the key was one for the quick search.
+    bool searchKey(QKeyEvent &key);
+    /// At once, staying on the current row if that remains.
+    void applyQuickSearch();
+
+    std::unique_ptr<TEADODataSet> dataSet_;
+    std::unique_ptr<TListTemplate> listTemplate_;
+    QuickSearch *quickSearch_ = nullptr; ///< null for a list without a table
+    std::unique_ptr<TFindObject> findObject_;
+    QBoxLayout *sideButtons_;
+    QBoxLayout *footButtons_;
+    QList<QPointer<QWidget>> buttons_;
+    bool buttonsAtFoot_ = false;
+    bool hasColumns_ = false;
+    bool reading_ = false;
+    bool turningTab_ = false;
+};

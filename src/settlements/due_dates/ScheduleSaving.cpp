@@ -1,0 +1,288 @@
+// The save of a schedule. Every step throws on failure, which rolls all of them back.
+
+#include "foundation/company/Database.h"
+#include "foundation/tools/SqlText.h"
+#include "foundation/rights/UserRights.h"
+#include "platform/values/Clock.h"
+#include "platform/values/Collation.h"
+#include "platform/values/Format.h"
+#include "platform/Translation.h"
+#include "settlements/third_parties/Balances.h"
+#include "settlements/SettlementLinks.h"
+#include "settlements/remittances/RemittanceBooks.h"
+#include "settlements/due_dates/ScheduleContent.h"
+
+#include <QScopedValueRollback>
+
+namespace {
+
+constexpr TextId NoKeys{3266};
+
+/// The columns of one row with their values.
+class RowWriter {
+public:
+    RowWriter(QString table, QString prefix) : table_(std::move(table)), prefix_(std::move(prefix)) {}
+
+    template <class T>
+    void set(const QString &name, const T &value)
+    {
+        names_ << prefix_ + name;
+        values_ << toValue(value);
+    }
+
+    void insert(int key)
+    {
+        set("ID", key);
+        sign("Crea");
+        sign("Modi");
+        GetAppDatabase().execute(GetSQLInsert(table_, names_, values_));
+    }
+
+    qint64 update(const QString &where)
+    {
+        sign("Modi");
+        return GetAppDatabase().execute(GetSQLUpdate(table_, names_, values_, where));
+    }
+
+private:
+    void sign(const QString &event)
+    {
+        set(event + "Date", now());
+        set(event + "User", GetAppDatabase().GetAppUser().UserCode);
+    }
+
+    QString table_;
+    QString prefix_;
+    QStringList names_;
+    QVariantList values_;
+};
+
+RowWriter rowOf(const EcheanceRecord &due)
+{
+    RowWriter row("Echeance", "eh");
+    row.set("IDDoc", due.ehIDDoc);
+    row.set("Acompte", due.ehAcompte);
+    row.set("Date", due.ehDate);
+    row.set("Jour", due.ehJour);
+    row.set("MoisCpt", due.ehMoisCpt);
+    row.set("Montant", due.ehMontant);
+    row.set("NbrJ", due.ehNbrJ);
+    row.set("Soldee", due.ehSoldee);
+    row.set("SoldeDu", due.ehSoldeDu);
+    row.set("Type", due.ehType);
+    row.set("ModePmnt", due.ehModePmnt);
+    row.set("TypePaie", due.ehTypePaie);
+    return row;
+}
+
+RowWriter rowOf(const TEchReg &allocation)
+{
+    RowWriter row("EchReg", "eg");
+    row.set("ehID", allocation.egehID);
+    row.set("rgID", allocation.egrgID);
+    row.set("Montant", allocation.egMontant);
+    return row;
+}
+
+/// Finds the row of a due date only while its amounts are those that were loaded.
+QString stillAsLoaded(const EcheanceRecord &stored)
+{
+    const auto equals = [](const QString &column, Currency amount) {
+        return SQLRound("COALESCE(" + column + ",0)-(" + SQLCurrToStr(amount) + ')') + "=0";
+    };
+    return "ehID=" + SQLIntToStr(stored.ehID) + " AND " + equals("ehMontant", stored.ehMontant) + " AND " +
+           equals("ehSoldeDu", stored.ehSoldeDu);
+}
+
+void expectRow(qint64 rowsChanged)
+{
+    if (rowsChanged == 0)
+        throw Error(
+            ::tr("Une échéance a été réglée, modifiée ou supprimée entre-temps. Rien n'a été enregistré : "
+                 "annulez vos modifications et recommencez."));
+}
+
+/// The first of `count` consecutive keys.
+int takeKeys(const QString &table, qsizetype count)
+{
+    if (count == 0)
+        return NotStored;
+    const auto first = convertValue<int>(GetAppDatabase().GetNextCounter(table, "0", int(count)));
+    if (!first)
+        throw Error(LoadText(NoKeys) + '\n' + GetAppDatabase().LastErrorText());
+    return *first;
+}
+
+QList<int> keysToRewrite(const TEcheances &dues)
+{
+    QList<int> keys;
+    for (const TEcheance *due : dues) {
+        if (due->stored && due->Modified())
+            keys << due->ehID;
+    }
+    return keys;
+}
+
+void deleteDueDate(const EcheanceRecord &stored)
+{
+    const auto &leaveRemittances = settlementLinks().removeFromRemittances;
+    if (leaveRemittances && !leaveRemittances(stored.ehID))
+        throw Error(Format(::tr("L'échéance du %s n'a pas pu être retirée de sa remise."),
+                           formatDate(stored.ehDate)));
+    expectRow(GetAppDatabase().execute(GetSQLDelete("Echeance", stillAsLoaded(stored))));
+}
+
+} // namespace
+
+bool TEcheancier::Save(bool refresh)
+{
+    if (!attempt([&] { write(refresh); }))
+        return false;
+    Unlock();
+    return true;
+}
+
+void TEcheancier::write(bool refresh)
+{
+    if (!locked_ || isPreview())
+        return;
+    const QScopedValueRollback saving(saving_, true);
+    if (OnBeforeChange)
+        OnBeforeChange();
+
+    QList<int> otherPayments = echRegs_.RegsToUpdate;
+    otherPayments.removeAll(reglementID_);
+    LockGroup paymentLocks("Reglement", "rgID");
+    if (!Lock() || !paymentLocks.lock(NoLock ? QList<int>() : otherPayments))
+        throw EAbort();
+
+    GetAppDatabase().transaction([&] {
+        restoreOnRollback();
+        const QList<int> documents = TouchedDocIDs();
+        const QList<int> rewritten = keysToRewrite(echeances_);
+        saveEcheances();
+        saveEchRegs();
+        updateOtherPayments(otherPayments);
+        followDueDates(rewritten);
+        UpdateTiersSolde();
+        RefreshLinkedDocuments(documents);
+        if (refresh)
+            read();
+        else
+            RefreshView();
+    });
+    errorsShown_ = NoConfirm = false;
+}
+
+void TEcheancier::restoreOnRollback()
+{
+    GetAppDatabase().GetConnection().onRollback(
+        [self = QPointer(this), loads = loads_, before = content(), formerTiers = firstPrevTiers_] {
+            if (!self || self->loads_ != loads)
+                return;
+            self->locksLapsed_ = self->locksLapsed_ || !self->locked_;
+            self->locked_ = true;
+            self->firstPrevTiers_ = formerTiers;
+            self->setContent(before);
+        });
+}
+
+QList<int> TEcheancier::TouchedDocIDs() const
+{
+    QSet<int> documents;
+    for (const EcheanceRecord &deleted : echeances_.Deleted)
+        documents << deleted.ehIDDoc;
+    for (const TEcheance *due : echeances_) {
+        if (due->Modified())
+            documents << due->ehIDDoc;
+    }
+    QList<int> keys = documents.values();
+    std::ranges::sort(keys);
+    return keys;
+}
+
+void TEcheancier::saveEcheances()
+{
+    for (TEcheance *due : QList(echeances_.begin(), echeances_.end())) {
+        if (due->ehMontant.isZero()) {
+            echRegs_.DeleteForEcheance(due->ehID);
+            echeances_.DeleteItem(*due);
+        }
+    }
+    for (const EcheanceRecord &deleted : std::exchange(echeances_.Deleted, {}))
+        deleteDueDate(deleted);
+
+    int nextKey = takeKeys("Echeance", std::ranges::count(echeances_, NotStored, &TEcheance::ehID));
+    for (TEcheance *due : echeances_) {
+        if (!due->Modified())
+            continue;
+        if (!due->stored || due->MontantAffecte() != due->AffecteOrigin())
+            CHECK_INVARIANT(due->MontantAffecte() == echRegs_.sumForEcheance(due->ehID));
+        if (due->stored) {
+            expectRow(rowOf(*due).update(stillAsLoaded(*due->stored)));
+        } else {
+            CHECK_INVARIANT(due->ehIDDoc != NoKey);
+            due->ehID = nextKey++;
+            rowOf(*due).insert(due->ehID);
+        }
+        due->stored = EcheanceRecord(*due);
+    }
+}
+
+void TEcheancier::saveEchRegs()
+{
+    const auto keyIs = [](int egID) { return "egID=" + SQLIntToStr(egID); };
+    for (int egID : std::exchange(echRegs_.DeletedIDs, {}))
+        expectRow(GetAppDatabase().execute(GetSQLDelete("EchReg", keyIs(egID))));
+    echRegs_.RegsToUpdate.clear();
+
+    int nextKey = takeKeys("EchReg", std::ranges::count(echRegs_, NotStored, &TEchReg::egID));
+    for (TEchReg &allocation : echRegs_) {
+        if (!std::exchange(allocation.Modified, false))
+            continue;
+        if (allocation.egID == NotStored)
+            rowOf(allocation).insert(allocation.egID = nextKey++);
+        else
+            expectRow(rowOf(allocation).update(keyIs(allocation.egID)));
+    }
+}
+
+void TEcheancier::updateOtherPayments(const QList<int> &payments) const
+{
+    if (payments.isEmpty())
+        return;
+    TAppDatabase &database = GetAppDatabase();
+    const QString sql = "SELECT rgID,rgDate,rgMontant,(SELECT " + SQLSum("egMontant") +
+                        " FROM EchReg WHERE egrgID=rgID) FROM Reglement WHERE " + SQLKeyIn("rgID", payments);
+    for (const QVariantList &payment : database.rows(sql)) {
+        const Currency amount = valueAs<Currency>(payment[2]), allocated = valueAs<Currency>(payment[3]);
+        if (allocated > amount)
+            throw Error(Format(::tr("Le règlement du %s compense cette échéance avec d'autres. Modifiez ou "
+                                    "supprimez d'abord ce règlement."),
+                               formatDate(valueAs<QDate>(payment[1]))));
+        database.execute("UPDATE Reglement SET rgAffected=?,rgAllAffected=? WHERE rgID=?",
+                         {toValue(allocated), allocated == amount, payment[0]});
+    }
+}
+
+void TEcheancier::UpdateTiersSolde()
+{
+    const QString former = std::exchange(firstPrevTiers_, {});
+    // An empty code would stand for all third parties.
+    if (!tiersID_.isEmpty())
+        recalcBalance(GetAppDatabase(), side_, tiersID_);
+    if (!former.isEmpty() && !sameText(former, tiersID_))
+        recalcBalance(GetAppDatabase(), side_, former);
+}
+
+void TEcheancier::RefreshLinkedDocuments(const QList<int> &documents) const
+{
+    const auto &refreshDocument = settlementLinks().refreshDocument;
+    if (!refreshDocument || !(ForceLinkedRefresh || (lockLinked_ && !NoLinkedRefresh)))
+        return;
+    for (int document : documents) {
+        if (!refreshDocument(side_, document))
+            throw Error(
+                ::tr("La pièce d'une échéance n'a pas pu être mise à jour. Rien n'a été enregistré."));
+    }
+}

@@ -1,0 +1,540 @@
+#include "settlements/payments/Payment.h"
+
+#include "foundation/company/Database.h"
+#include "foundation/tools/SqlText.h"
+#include "foundation/installation/ProgramFacts.h"
+#include "platform/values/Clock.h"
+#include "platform/values/Collation.h"
+#include "platform/values/Format.h"
+#include "platform/messages/Prompts.h"
+#include "platform/Translation.h"
+#include "settlements/third_parties/Balances.h"
+
+#include <QScopedValueRollback>
+
+namespace {
+
+constexpr TextId DateRequired{3232};
+constexpr TextId UnknownThirdParty{3233};
+constexpr TextId AmountRequired{3234};
+constexpr TextId AmountBelowAllocations{3237};
+constexpr TextId ProspectRefused{3240};
+constexpr TextId OverAllocated{3241};
+constexpr TextId CompensationWithBank{3279};
+constexpr TextId DeleteTransferred{3452};
+constexpr TextId TransferredStays{3487};
+
+} // namespace
+
+TReglement::TReglement(const TradeSide &side, QObject *owner)
+    : TAppObjDB(owner), side_(side), documentLocks_(side.documentTable, side.documentColumn("ID"))
+{
+}
+
+TReglement::~TReglement() = default;
+
+void TReglement::closing()
+{
+    OnBanqueChange = OnMontantChange = OnMontantRefused = OnTypeRegChange = nullptr;
+    TAppObjDB::closing();
+    unlockRelated();
+    schedule_.reset();
+}
+
+void TReglement::BindTable()
+{
+    TableName = "Reglement";
+    // No edit counter: documents change the allocated amount without it, so every edit loads afresh.
+    KeyFields = "rgID";
+    setOption(ooCounterKeys);
+    setOption(ooExportable, false);
+    setOption(ooImportable, false);
+}
+
+void TReglement::DeclareFields()
+{
+    TAppObjDB::DeclareFields();
+    GetFields().AddField("fldTypeReg", varString);
+    GetFields().AddField("fldSoldeReg", varCurrency);
+    GetFields().AddLookupField("fldNomTiers", {.sourceField = "rgTiersID",
+                                               .table = side_.partyTable,
+                                               .keyColumn = side_.partyColumn("ID"),
+                                               .resultColumn = side_.partyColumn("Nom")});
+}
+
+bool TReglement::attempt(const std::function<bool()> &work)
+{
+    try {
+        return work();
+    } catch (const Error &error) {
+        if (!error.message().isEmpty())
+            GetErrors().AddError(error.message());
+        return false;
+    }
+}
+
+// What the tables hold
+
+int TReglement::id() const
+{
+    return valueAs<int>(GetKeyValue(), NoKey);
+}
+
+std::optional<TReglement::Stored> TReglement::stored() const
+{
+    Rows row = GetDatabase().query(
+        "SELECT rgType,rgTiersID,rgMontant,rgDate,rgTrans FROM Reglement WHERE rgID=?", {id()});
+    if (!row.next() || &sideOfType(row.text(0)) != &side_)
+        return std::nullopt;
+    return Stored{row.text(1), row.money(2), row.dateTime(3).date(), row.boolean(4)};
+}
+
+TReglement::Stored TReglement::mustBeStored() const
+{
+    if (const auto payment = stored())
+        return *payment;
+    throw Error(Format(::tr("Le règlement %s n'existe plus."), keyText()));
+}
+
+TReglement::Allocated TReglement::storedAllocations() const
+{
+    const QString sql = "SELECT COUNT(*)," + SQLSum("egMontant") + " FROM EchReg WHERE egrgID=?";
+    const QVariantList row = GetDatabase().rows(sql, {id()}).value(0);
+    return {valueAs<int>(row.value(0)), valueAs<Currency>(row.value(1))};
+}
+
+QList<int> TReglement::allocatedDocuments() const
+{
+    QList<int> documents;
+    const QString sql =
+        "SELECT DISTINCT ehIDDoc FROM EchReg INNER JOIN Echeance ON ehID=egehID WHERE egrgID=?";
+    for (Rows row = GetDatabase().query(sql, {id()}); row.next();)
+        documents << int(row.integer(0));
+    return documents;
+}
+
+Currency TReglement::GetStoredMontant(int rgID)
+{
+    return valueAs<Currency>(GetDatabase().value("SELECT rgMontant FROM Reglement WHERE rgID=?", {rgID}));
+}
+
+QString TReglement::GetTiersID() const
+{
+    return tiers().isEmpty() ? stored().value_or(Stored()).tiersID : tiers();
+}
+
+bool TReglement::IsTiersValid(const QString &code) const
+{
+    const QString sql =
+        QString("SELECT %1 FROM %2 WHERE %1=?").arg(side_.partyColumn("ID"), side_.partyTable);
+    return !code.isEmpty() && !isNothing(GetDatabase().value(sql, {code}));
+}
+
+bool TReglement::isProspect(const QString &code) const
+{
+    const QString sql =
+        QString("SELECT %1Type FROM %2 WHERE %1ID=?").arg(side_.partyPrefix, side_.partyTable);
+    return RefusesProspects() && valueAs<QString>(GetDatabase().value(sql, {code})) == "P";
+}
+
+bool TReglement::IsTransferable() const
+{
+    return amount() > 0 && !field("rgbqID").IsNull();
+}
+
+// The schedule
+
+TEcheancier &TReglement::GetEcheancier()
+{
+    if (!schedule_) {
+        makeEcheancier(tiers());
+        if (State() != osNone)
+            schedule_->Reload();
+    }
+    return *schedule_;
+}
+
+void TReglement::makeEcheancier(const QString &tiersID)
+{
+    schedule_ = createEcheancier(tiersID);
+    schedule_->SkipEchLock = NoEcheanceLock;
+    schedule_->SetReglementID(id());
+    SetSkipLinkedRefresh(skipLinkedRefresh_);
+    schedule_->OnCanEdit = [this] { return EnsureEditing(false); };
+    schedule_->OnBeforeChange = [this] { schedule_->SetReglementID(id()); };
+    schedule_->OnChange = [this] { echeancierChanged(); };
+    schedule_->OnGetMontantReglement = [this] { return amount(); };
+    schedule_->OnSetMontantReglement = [this](Currency newAmount) {
+        const QScopedValueRollback own(settingOwnField_, true);
+        field("rgMontant").SetAsCurrency(newAmount);
+    };
+}
+
+bool TReglement::reloadEcheancier()
+{
+    if (!schedule_)
+        return true;
+    if (schedule_->ReglementID() != id())
+        schedule_->SingleEchID = NoKey;
+    return schedule_->LoadReglement(id(), tiers());
+}
+
+void TReglement::SetSkipLinkedRefresh(bool skip)
+{
+    skipLinkedRefresh_ = skip;
+    if (schedule_) {
+        schedule_->NoLinkedRefresh = skip;
+        schedule_->ForceLinkedRefresh = !skip;
+    }
+}
+
+void TReglement::echeancierChanged()
+{
+    const TEcheance *current = schedule_->CurrentItem();
+    if (current && field("rgTypeReg").IsNull())
+        SetTypeReg(current->ehTypePaie);
+    if (OnTypeRegChange)
+        OnTypeRegChange(*this);
+}
+
+bool TReglement::AllocateEcheance(int ehID, bool makeCurrent)
+{
+    if (!schedule_)
+        return true;
+    if (makeCurrent) {
+        schedule_->SingleEchID = ehID;
+        if (!schedule_->Locked() && !schedule_->Reload())
+            return false;
+    }
+    const TEcheance *due = schedule_->FindEcheance(ehID);
+    return !due || schedule_->Allocate(*due, schedule_->GetMontantRegle(*due) + due->ehSoldeDu);
+}
+
+// Loading and changing
+
+bool TReglement::InitNewRecord()
+{
+    field("rgDate").SetAsDate(today());
+    field("rgType").SetAsString(side_.paymentType);
+    field("rgTiersID").SetReadOnly(false);
+    if (schedule_)
+        schedule_->SingleEchID = NoKey;
+    return reloadEcheancier();
+}
+
+bool TReglement::DoLoad()
+{
+    if (!attempt([this] { return stored().has_value(); }) || !TAppObjDB::DoLoad())
+        return false;
+    field("rgTiersID").SetReadOnly(true);
+    return reloadEcheancier();
+}
+
+bool TReglement::RestoreLoadedValues()
+{
+    TAppObjDB::RestoreLoadedValues();
+    field("rgTiersID").SetReadOnly(id() != NoKey);
+    if (schedule_)
+        schedule_->Unlock();
+    return reloadEcheancier();
+}
+
+void TReglement::DoAssignTo(TAppObjData &destination)
+{
+    if (TAppObjField *transferred = destination.FieldByName("rgTrans"))
+        transferred->SetAsBoolean(false);
+}
+
+void TReglement::DoCalcFields()
+{
+    field("fldTypeReg").SetAsString(TMoyenPaiement().GetLibelle(field("rgTypeReg").GetAsString()));
+}
+
+void TReglement::DoFieldChange(TAppObjField *changed)
+{
+    if (!inEditOrInsert() || isBusy(bfWriting | bfLoading | bfAppending | bfClearing))
+        return;
+    if (!changed || changed == &field("rgTiersID"))
+        tiersChanged();
+    else if (changed == &field("rgMontant") && schedule_)
+        amountChanged();
+    else if (changed == &field("rgTypeReg"))
+        Recalc();
+    else if (changed == &field("rgbqID") && OnBanqueChange)
+        OnBanqueChange(*this);
+}
+
+void TReglement::putBack(TAppObjField &refused, QVariant value)
+{
+    const QScopedValueRollback own(settingOwnField_, true);
+    refused.SetValue(value);
+}
+
+void TReglement::tiersChanged()
+{
+    TAppObjField &code = field("rgTiersID");
+    if (settingOwnField_)
+        return;
+    if (State() == osEdit) {
+        putBack(code, code.LoadedValue());
+    } else if (!code.IsNull() && isProspect(tiers())) {
+        showError(LoadText(ProspectRefused));
+        putBack(code, nullValue());
+    }
+    if (schedule_ && !sameText(schedule_->TiersID(), tiers()))
+        schedule_->SingleEchID = NoKey;
+    if (schedule_)
+        schedule_->SetTiersID(tiers());
+}
+
+bool TReglement::allocationsForbid(Currency newAmount) const
+{
+    const Currency allocated = schedule_->GetAllocatedByReglement();
+    if (allocated.isZero() || allocated == newAmount)
+        return false;
+    const Currency loaded = State() == osEdit ? valueAs<Currency>(field("rgMontant").LoadedValue()) : 0;
+    return CurrLess(newAmount, allocated) || (!loaded.isZero() && CurrGreater(loaded, newAmount));
+}
+
+void TReglement::amountChanged()
+{
+    if (!settingOwnField_) {
+        if (schedule_->CountAllocations() == 0) {
+            if (const TEcheance *match =
+                    amount().isZero() ? nullptr : schedule_->FindBySoldeDu(false, amount()))
+                AllocateEcheance(match->ehID);
+        } else if (allocationsForbid(amount())) {
+            putBack(field("rgMontant"), field("rgMontant").PreviousValue());
+            showWarning(LoadText(AmountBelowAllocations));
+            if (OnMontantRefused)
+                OnMontantRefused(*this);
+            return;
+        }
+    }
+    if (OnMontantChange)
+        OnMontantChange(*this);
+}
+
+// Validation
+
+bool TReglement::changesWhatTheAccountsHold() const
+{
+    if (State() != osEdit || !valueAs<bool>(field("rgTrans").LoadedValue()))
+        return false;
+    return std::ranges::any_of(std::array{"rgDate", "rgTypeReg", "rgMontant", "rgbqID"},
+                               [this](const char *name) { return field(name).differsFromLoaded(); });
+}
+
+bool TReglement::DoValidate()
+{
+    if (schedule_)
+        schedule_->commitEditor();
+    TAppObjDB::DoValidate();
+    attempt([this] { return checkTiers(), checkAmount(), true; });
+    if (changesWhatTheAccountsHold() && !CanUnlockTransferred())
+        GetErrors().AddError(
+            ::tr("Ce règlement a été transféré en comptabilité : sa date, son montant, son moyen "
+                 "de paiement et sa banque ne peuvent plus changer."));
+    return GetErrors().isEmpty();
+}
+
+void TReglement::checkTiers()
+{
+    // The dictionary's check has already asked for a code that is missing.
+    if (State() != osInsert || (tiers().isEmpty() && GetErrors().HasErrors()))
+        return;
+    if (!IsTiersValid(tiers()))
+        GetErrors().AddError(FormatText(UnknownThirdParty, tiers()), ekError, "rgTiersID");
+    else if (isProspect(tiers()))
+        GetErrors().AddError(LoadText(ProspectRefused), ekError, "rgTiersID");
+}
+
+void TReglement::checkAmount()
+{
+    const Allocated allocated =
+        schedule_ ? Allocated{schedule_->CountAllocations(), schedule_->GetAllocatedByReglement()}
+                  : storedAllocations();
+    if (amount().isZero() && allocated.count > 0 && allocated.sum.isZero()) {
+        if (!field("rgbqID").IsNull())
+            GetErrors().AddError(LoadText(CompensationWithBank), ekError, "rgbqID");
+        return;
+    }
+    if (amount() <= 0)
+        GetErrors().AddError(LoadText(AmountRequired), ekError, "rgMontant");
+    if (field("rgDate").IsNull())
+        GetErrors().AddError(LoadText(DateRequired), ekError, "rgDate");
+    if (allocated.count > 0 && allocated.sum > amount())
+        GetErrors().AddError(LoadText(OverAllocated), ekError, "rgMontant");
+}
+
+// Locks
+
+bool TReglement::lockTiers(const QString &code)
+{
+    if (NoTiersLock || code.isEmpty() || !lockedTiers_.isEmpty())
+        return true;
+    if (!GetDatabase().LockRecord(side_.partyTable, {code}))
+        return false;
+    lockedTiers_ = code;
+    return true;
+}
+
+bool TReglement::lockLinkedDocuments()
+{
+    if (skipLinkedRefresh_ || (schedule_ && schedule_->NoLock))
+        return true;
+    const bool changing = schedule_ && schedule_->Locked();
+    return documentLocks_.lock(allocatedDocuments()
+                               << (changing ? schedule_->TouchedDocIDs() : QList<int>()));
+}
+
+void TReglement::unlockRelated()
+{
+    documentLocks_.release();
+    const QString code = std::exchange(lockedTiers_, {});
+    if (!code.isEmpty() && AppDatabaseExists())
+        GetDatabase().UnlockRecord(side_.partyTable, {code});
+}
+
+bool TReglement::LockRecord()
+{
+    if (!TAppObjDB::LockRecord())
+        return false;
+    GetErrors().clear();
+    const bool locked = attempt([this] {
+        // The key may name another payment than the fields show.
+        const QString code = stored().value_or(Stored()).tiersID;
+        return lockTiers(code) && lockLinkedDocuments() && (!schedule_ || lockEcheancier(code));
+    });
+    if (!locked) {
+        unlockRelated();
+        TAppObjDB::UnlockRecord();
+        reportErrors();
+    }
+    return locked;
+}
+
+bool TReglement::lockEcheancier(const QString &tiersID)
+{
+    return (schedule_->ReglementID() == id() || schedule_->LoadReglement(id(), tiersID)) && schedule_->Lock();
+}
+
+bool TReglement::UnlockRecord()
+{
+    if (schedule_)
+        schedule_->Unlock();
+    unlockRelated();
+    return TAppObjDB::UnlockRecord();
+}
+
+// Saving and deleting
+
+bool TReglement::runLocked(const QString &tiersID, const std::function<bool()> &work)
+{
+    const bool locked = attempt([&] { return lockTiers(tiersID) && lockLinkedDocuments(); });
+    if (!locked)
+        reportErrors();
+    const bool done = locked && transactAndReport([&] { return attempt(work); });
+
+    if (done && schedule_)
+        schedule_->Unlock();
+    // A running edit keeps its locks until it has been saved.
+    if (done || State() != osEdit || !hasOption(ooLockRecord))
+        unlockRelated();
+    return done;
+}
+
+bool TReglement::DoWrite()
+{
+    GetErrors().clear();
+    return !inEditOrInsert() || runLocked(tiers(), [this] { return writeAll(); });
+}
+
+bool TReglement::writeAll()
+{
+    CHECK_INVARIANT(!hasOption(ooSQLBatch));
+    // The schedule and the documents recompute the balance from the payment as it is still stored.
+    if (schedule_)
+        schedule_->write(true);
+    const Currency formerAmount = State() == osEdit ? mustBeStored().amount : 0;
+    moveBalance(GetDatabase(), side_, tiers(), formerAmount - amount());
+
+    const Currency allocated = storedAllocations().sum;
+    if (allocated > amount())
+        throw Error(LoadText(OverAllocated));
+    field("rgAffected").SetAsCurrency(allocated);
+    field("rgAllAffected").SetAsBoolean(allocated == amount());
+    field("rgType").SetAsString(side_.paymentType);
+    if (changesWhatTheAccountsHold())
+        field("rgTrans").SetAsBoolean(false);
+
+    onRollback([this, isStored = State() == osEdit] { field("rgTiersID").SetReadOnly(isStored); });
+    field("rgTiersID").SetReadOnly(true);
+    return TAppObjDB::DoWrite();
+}
+
+bool TReglement::ConfirmTransferredChange()
+{
+    if (hasOption(ooSilent) || CanUnlockTransferred())
+        return true;
+    const Stored payment = mustBeStored();
+    if (!payment.transferred)
+        return true;
+
+    const auto told = [&](TextId text) {
+        const QVariant name = LookupValue(payment.tiersID, field("fldNomTiers").lookup());
+        return FormatText(text, formatDate(payment.date), valueAs<QString>(name), payment.amount,
+                          GetCurrencySymbol());
+    };
+    if (GetAppVars().HasArchiving())
+        throw Error(told(TransferredStays));
+    return confirm(told(DeleteTransferred), Answer::No);
+}
+
+bool TReglement::DoDelete()
+{
+    GetErrors().clear();
+    QString code;
+    const bool cleared = attempt([&] {
+        code = mustBeStored().tiersID;
+        if (!ConfirmTransferredChange())
+            return false;
+        if (!schedule_)
+            makeEcheancier(code);
+        return lockEcheancier(code) && schedule_->ClearEcheancesNetting();
+    });
+    if (!cleared) {
+        reportErrors();
+        return false;
+    }
+
+    const bool deleted = runLocked(code, [this] { return deleteAll(); });
+    if (deleted)
+        schedule_->LoadReglement(NoKey, QString());
+    else if (State() == osEdit)
+        schedule_->Reload();
+    else
+        schedule_->Cancel();
+    return deleted;
+}
+
+bool TReglement::deleteAll()
+{
+    CHECK_INVARIANT(!hasOption(ooSQLBatch));
+    schedule_->write(false);
+    const Stored payment = mustBeStored();
+    moveBalance(GetDatabase(), side_, payment.tiersID, payment.amount);
+    // An allocation whose due date has gone is in no schedule.
+    GetDatabase().execute("DELETE FROM EchReg WHERE egrgID=?", {id()});
+    return TAppObjDB::DoDelete();
+}
+
+void TObjEcheance::BindTable()
+{
+    TableName = "Echeance";
+    KeyFields = "ehID";
+    setOption(ooCounterKeys);
+    setOption(ooExportable, false);
+    setOption(ooImportable, false);
+    addMaintainedColumns({"ehMontant", "ehSoldeDu", "ehSoldee"});
+}

@@ -1,0 +1,199 @@
+#include "settlements/payments/ProductPayments.h"
+
+#include "business/company/ProductParameters.h"
+#include "foundation/company/Database.h"
+#include "platform/values/Format.h"
+#include "platform/messages/Prompts.h"
+#include "platform/Translation.h"
+#include "settlements/due_dates/PaymentTerms.h"
+
+namespace {
+
+constexpr TextId WarningTitle{3025};
+constexpr TextId AskDeletePayments{12272};
+constexpr TextId AskTransmitted{12273};
+constexpr TextId AskOpen{12274};
+constexpr TextId AskReturned{12275};
+
+constexpr int SalesInvoice = 11;
+constexpr int UsualAccountLength = 15;
+
+/// What a command of the due-date list does with a due date in one state.
+struct Transition {
+    QLatin1String command;
+    QLatin1String from;
+    TextId question;
+    const char *to;
+};
+
+const QLatin1String Open(DueState::Open), Transmitted(DueState::Transmitted), Returned(DueState::Returned);
+
+// clang-format off
+const Transition Transitions[] = {
+    {Returned,    Transmitted, AskReturned,    DueState::Returned},
+    {Returned,    Open,        AskReturned,    DueState::Returned},
+    {Returned,    Returned,    AskOpen,        DueState::Open},
+    {Transmitted, Transmitted, AskOpen,        DueState::Open},
+    {Transmitted, Open,        AskTransmitted, DueState::Transmitted},
+    {Transmitted, Returned,    AskOpen,        DueState::Open},
+};
+// clang-format on
+
+bool agrees(TextId question)
+{
+    return ask({.text = LoadText(question),
+                .kind = MessageKind::Warning,
+                .buttons = Answer::Yes | Answer::No,
+                .title = LoadText(WarningTitle)}) == Answer::Yes;
+}
+
+} // namespace
+
+// Schedules
+
+int TVyEcheancier::GetMontantDecimals() const
+{
+    return GetAppParamsVy().GetMoneyDecimals();
+}
+
+QString TVyEcheancier::GetCurrencySymbol() const
+{
+    return GetAppParamsVy().GetCurrencySymbol();
+}
+
+std::unique_ptr<TModeReg> TVyEcheancierClient::createModeReg() const
+{
+    return create<TVyModeReg>();
+}
+
+std::unique_ptr<TModeReg> TVyEcheancierFournisseur::createModeReg() const
+{
+    return create<TVyModeRegFrn>();
+}
+
+// Payments
+
+bool TVyReglement::CanUnlockTransferred() const
+{
+    return GetAppParamsVy().isOn("cpUnlockDocTransfCpta");
+}
+
+QString TVyReglement::GetCurrencySymbol() const
+{
+    return GetAppParamsVy().GetCurrencySymbol();
+}
+
+TVyReglement::BanqueInfo TVyReglement::GetBanqueInfo() const
+{
+    Rows row = GetDatabase().query("SELECT bqCompte,bqJournal,bqNom FROM Banque WHERE bqID=?",
+                                   {field("rgbqID").Value()});
+    return row.next() ? BanqueInfo{row.text(0), row.text(1), row.text(2)} : BanqueInfo();
+}
+
+QString TVyReglement::GetDocJournal(int documentKind)
+{
+    return documentKind == SalesInvoice ? GetAppParamsVy().text("cpJrlVte") : QString();
+}
+
+int TVyReglement::GetAccountLength()
+{
+    return GetAppParamsVy().integer("cpLenCpTiers", UsualAccountLength);
+}
+
+bool TVyReglement::AccountsLocked()
+{
+    return !GetAppParamsVy().isOn("soModifCpte");
+}
+
+bool TVyReglementClient::IsInRemise() const
+{
+    const QString sql = "SELECT COUNT(*) FROM EchReg INNER JOIN EchCSB ON ecehID=egehID WHERE egrgID=?";
+    return valueAs<int>(GetDatabase().value(sql, {GetKeyValue()})) > 0;
+}
+
+std::unique_ptr<TEcheancier> TVyReglementClient::createEcheancier(const QString &tiersID) const
+{
+    return std::make_unique<TVyEcheancierClient>(tiersID);
+}
+
+std::unique_ptr<TEcheancier> TVyReglementFournisseur::createEcheancier(const QString &tiersID) const
+{
+    return std::make_unique<TVyEcheancierFournisseur>(tiersID);
+}
+
+// The states of a customer's due date
+
+bool TObjEcheanceVyClient::HasAllocations() const
+{
+    return valueAs<int>(GetDatabase().value("SELECT COUNT(*) FROM EchReg WHERE egehID=?", {GetKeyValue()})) >
+           0;
+}
+
+bool TObjEcheanceVyClient::DeleteReglements()
+{
+    return transact([&] {
+        const QString sql = "SELECT DISTINCT egrgID FROM EchReg WHERE egehID=?";
+        for (const QVariantList &row : GetDatabase().rows(sql, {GetKeyValue()})) {
+            const auto payment = create<TVyReglementClient>();
+            payment->NoTiersLock = payment->NoEcheanceLock = true;
+            payment->SetKeyValue(row.first());
+            if (!payment->Delete()) {
+                GetErrors().append(payment->GetErrors());
+                return false;
+            }
+        }
+        return true;
+    });
+}
+
+bool TObjEcheanceVyClient::confirmDeletingPayments(const QString &question, const QList<int> &dueDates)
+{
+    if (dueDates.isEmpty())
+        return false;
+    const QString sql =
+        "SELECT rgDate,rgTiersID,rgMontant,rgTrans FROM Reglement WHERE rgID IN (SELECT egrgID "
+        "FROM EchReg WHERE " +
+        SQLKeyIn("egehID", dueDates) + ") ORDER BY rgDate,rgID";
+    QStringList payments;
+    for (Rows row = GetDatabase().query(sql); row.next();) {
+        payments << Format("%s  %s  %n %s", formatDate(row.dateTime(0).date()), row.text(1), row.money(2),
+                           GetAppParamsVy().GetCurrencySymbol());
+        if (row.boolean(3))
+            payments.last() += ' ' + ::tr("(transféré en comptabilité)");
+    }
+    return !payments.isEmpty() && confirm(question + "\n\n" + payments.join('\n'), Answer::No);
+}
+
+bool TObjEcheanceVyClient::SwitchToR(int ehID)
+{
+    return switchState(ehID, DueState::Returned);
+}
+
+bool TObjEcheanceVyClient::SwitchToT(int ehID)
+{
+    return switchState(ehID, DueState::Transmitted);
+}
+
+bool TObjEcheanceVyClient::switchState(int ehID, const char *command)
+{
+    const auto due = create<TObjEcheanceVyClient>();
+    due->SetKeyValue(ehID);
+    // Locked first, so that the user's answers still hold when they are acted on.
+    if (!due->Refresh() || !due->Edit())
+        return false;
+    TAppObjField &state = due->field("ehEtat");
+    const auto transition = std::ranges::find_if(Transitions, [&](const Transition &each) {
+        return each.command == QLatin1String(command) && each.from == state.GetAsString();
+    });
+    if (transition == std::end(Transitions) || !agrees(transition->question))
+        return true;
+    const bool dropPayments =
+        transition->from == Transmitted && confirmDeletingPayments(LoadText(AskDeletePayments), {ehID});
+
+    state.SetAsString(transition->to);
+    if (due->transact([&] { return (!dropPayments || due->DeleteReglements()) && due->Post(); }))
+        return true;
+    if (due->GetErrorCount() > 0)
+        due->ShowErrors();
+    return false;
+}

@@ -1,0 +1,130 @@
+#pragma once
+
+// The product's schedules, payments and due dates, for customers and for suppliers.
+
+#include "settlements/payments/Payment.h"
+
+class TVyEcheancier : public TEcheancier {
+public:
+    int GetMontantDecimals() const override;
+    QString GetCurrencySymbol() const override;
+
+protected:
+    using TEcheancier::TEcheancier;
+};
+
+class TVyEcheancierClient : public TVyEcheancier {
+public:
+    explicit TVyEcheancierClient(const QString &tiersID = {}) : TVyEcheancier(salesSide(), tiersID) {}
+
+protected:
+    std::unique_ptr<TModeReg> createModeReg() const override;
+};
+
+/// A purchase carries its deposit as a due date, which every generation puts back.
+class TVyEcheancierFournisseur : public TVyEcheancier {
+public:
+    explicit TVyEcheancierFournisseur(const QString &tiersID = {}) : TVyEcheancier(purchaseSide(), tiersID) {}
+
+protected:
+    std::unique_ptr<TModeReg> createModeReg() const override;
+    void DoAfterGenerate() override { CreateAcompteEcheance(); }
+};
+
+/// A payment with what the company's parameters say of it, and what its accounting entry needs to know.
+class TVyReglement : public TReglement {
+public:
+    struct BanqueInfo {
+        QString account;
+        QString journal;
+        QString name;
+    };
+
+    bool CanUnlockTransferred() const override;
+    QString GetCurrencySymbol() const override;
+
+    /// Empty texts without a bank.
+    BanqueInfo GetBanqueInfo() const;
+    QDate GetEntryDate() const { return field("rgDate").GetAsDate(); }
+    QString GetReglementIDText() const { return keyText(); }
+    /// The journal of a settled document of that kind; only a sales invoice has one.
+    static QString GetDocJournal(int documentKind);
+    static int GetAccountLength();
+    static bool AccountsLocked();
+
+    // The names of the parameters that stand in for a missing account or journal, and what stands in for
+    // those
+    QString GetTiersAccountKey() const { return "cp" + side().partyTable; }
+    QString GetTiersAccountDefault() const { return side().isPurchases ? "400" : "430"; }
+    static QString GetFillTiersKey() { return "cpFillTiersWithZeros"; }
+    static QString GetCpteBqKey() { return "cpCpteBanque"; }
+    static QString GetCpteBqDefault() { return "572"; }
+    static QString GetFillBqKey() { return "cpFillBqWithZeros"; }
+    static QString GetJrlBqKey() { return "cpJrlBqe"; }
+
+protected:
+    using TReglement::TReglement;
+};
+
+class TVyReglementClient : public TVyReglement {
+public:
+    static constexpr int NavigatorType = 32;
+
+    explicit TVyReglementClient(QObject *owner = nullptr) : TVyReglement(salesSide(), owner) {}
+
+    /// Whether one of the due dates that it is allocated to is in a remittance.
+    bool IsInRemise() const override;
+
+protected:
+    std::unique_ptr<TEcheancier> createEcheancier(const QString &tiersID) const override;
+};
+
+class TVyReglementFournisseur : public TVyReglement {
+public:
+    static constexpr int NavigatorType = 33;
+
+    explicit TVyReglementFournisseur(QObject *owner = nullptr) : TVyReglement(purchaseSide(), owner) {}
+
+protected:
+    std::unique_ptr<TEcheancier> createEcheancier(const QString &tiersID) const override;
+    bool RefusesProspects() const override { return false; }
+};
+
+/// The values of `ehEtat`.
+namespace DueState {
+inline constexpr char Open[] = "N";
+inline constexpr char InRemittance[] = "S";
+inline constexpr char Transmitted[] = "T";
+inline constexpr char Returned[] = "R";
+} // namespace DueState
+
+class TObjEcheanceVyClient : public TObjEcheance {
+public:
+    static constexpr int NavigatorType = 30;
+
+    using TObjEcheance::TObjEcheance;
+
+    bool HasAllocations() const;
+    /// Deletes the payments that are allocated to it, all or none, without locking due dates or
+    /// customer. Why it failed is in the error list. The amounts that this object shows are then out of date,
+    /// and are never written back.
+    bool DeleteReglements();
+    /// Asks `question` about the payments that are allocated to those due dates, naming each with its date
+    /// and amount. False without asking when there is none.
+    static bool confirmDeletingPayments(const QString &question, const QList<int> &dueDates);
+
+    /// Both ask the user first, then change the state, with the payments that he wants deleted, in one
+    /// transaction. A due date in a remittance stays as it is. His "no" is no failure.
+    static bool SwitchToR(int ehID);
+    static bool SwitchToT(int ehID);
+
+private:
+    static bool switchState(int ehID, const char *command);
+};
+
+class TObjEcheanceVyFournisseur : public TObjEcheance {
+public:
+    static constexpr int NavigatorType = 31;
+
+    using TObjEcheance::TObjEcheance;
+};

@@ -1,0 +1,156 @@
+#include "widgets/editing/Typing.h"
+
+#include "platform/messages/Prompts.h"
+
+#include <QApplication>
+#include <QFocusEvent>
+#include <QLabel>
+#include <QLineEdit>
+#include <QTimer>
+#include <QToolTip>
+#include <QValidator>
+
+namespace {
+
+int refusalsTold = 0;
+
+/// While it lives, an error message counts as a refusal: that is how a record turns down an unknown code.
+class RefusalWatch : public Prompts {
+public:
+    RefusalWatch() : shown_(prompts()), former_(installPrompts(this)) {}
+    ~RefusalWatch() override { installPrompts(former_); }
+    Q_DISABLE_COPY_MOVE(RefusalWatch)
+
+    Answer show(const Message &message) override
+    {
+        refusalsTold += message.kind == MessageKind::Error;
+        return shown_.show(message);
+    }
+    ErrorListAnswer showErrors(const TAppErrors &errors, const ErrorListOptions &options) override
+    {
+        return shown_.showErrors(errors, options);
+    }
+    QString chooseFile(const FileChoice &choice) override { return shown_.chooseFile(choice); }
+    std::optional<QString> askText(const TextRequest &request) override { return shown_.askText(request); }
+    bool showProgress(const Progress &progress) override { return shown_.showProgress(progress); }
+    void hideProgress() override { shown_.hideProgress(); }
+    void setBusy(bool busy) override { shown_.setBusy(busy); }
+
+private:
+    Prompts &shown_;
+    Prompts *const former_;
+};
+
+/// What follows the caret was there before, and so was the start that both texts share.
+TypedText changeOf(const QString &before, const QString &after, int caret)
+{
+    const qsizetype longestHead = std::min<qsizetype>(caret, before.size() - (after.size() - caret));
+    qsizetype head = 0;
+    while (head < longestHead && after[head] == before[head])
+        ++head;
+    return {after.left(head), after.mid(head, caret - head), after.mid(caret)};
+}
+
+class TypingRule : public QValidator {
+public:
+    TypingRule(QLineEdit &edit, std::function<bool(TypedText &)> rule)
+        : QValidator(&edit), edit_(edit), rule_(std::move(rule)), before_(edit.text())
+    {
+        connect(&edit, &QLineEdit::textChanged, this, [this] { before_ = edit_.text(); });
+        // Qt drops the mark when a validator changes the text.
+        connect(&edit, &QLineEdit::textEdited, this, [this] { edit_.setModified(true); });
+    }
+
+    State validate(QString &text, int &caret) const override
+    {
+        // `setText` clears the modified mark before it validates: that tells the program from the user.
+        // Undoing brings back what was there, whoever put it.
+        if (!edit_.isModified() || edit_.isRedoAvailable() || text == before_)
+            return Acceptable;
+        TypedText typed = changeOf(before_, text, caret);
+        if (!rule_(typed) || typed.whole() == before_)
+            return Invalid;
+        text = typed.whole();
+        caret = int(text.size() - typed.tail.size());
+        return Acceptable;
+    }
+
+private:
+    QLineEdit &edit_;
+    std::function<bool(TypedText &)> rule_;
+    QString before_;
+};
+
+class EnteringClick : public QObject {
+public:
+    EnteringClick(QWidget &field, QLineEdit &edit) : QObject(&edit), edit_(edit)
+    {
+        field.installEventFilter(this);
+        edit.installEventFilter(this);
+    }
+
+private:
+    bool eventFilter(QObject *, QEvent *event) override
+    {
+        if (event->type() == QEvent::FocusIn)
+            entering_ = static_cast<QFocusEvent *>(event)->reason() == Qt::MouseFocusReason;
+        else if (event->type() == QEvent::MouseButtonRelease && std::exchange(entering_, false) &&
+                 !edit_.hasSelectedText())
+            edit_.selectAll();
+        return false;
+    }
+
+    QLineEdit &edit_;
+    bool entering_ = false;
+};
+
+} // namespace
+
+void restrainTyping(QLineEdit &edit, std::function<bool(TypedText &)> rule)
+{
+    edit.setValidator(new TypingRule(edit, std::move(rule)));
+}
+
+QString fittingPart(const QString &added, qsizetype kept, int maxLength)
+{
+    if (maxLength <= 0)
+        return added;
+    const QString part = added.left(std::max<qsizetype>(0, maxLength - kept));
+    return !part.isEmpty() && part.back().isHighSurrogate() ? part.chopped(1) : part;
+}
+
+bool keepsTyping(const std::function<void()> &commit)
+{
+    const int before = refusalsTold;
+    const RefusalWatch watch;
+    commit();
+    return refusalsTold == before;
+}
+
+void tellRefusal(const QWidget &edit, const QString &reason)
+{
+    ++refusalsTold;
+    QApplication::beep();
+    QWidget *window = edit.window();
+    delete window->findChild<QLabel *>("refusal", Qt::FindDirectChildrenOnly);
+
+    // A tool tip would go with the next change of focus.
+    auto *note = new QLabel(window, Qt::ToolTip | Qt::WindowTransparentForInput);
+    note->setObjectName("refusal");
+    note->setTextFormat(Qt::PlainText);
+    note->setText(reason);
+    note->setPalette(QToolTip::palette());
+    note->setForegroundRole(QPalette::ToolTipText);
+    note->setBackgroundRole(QPalette::ToolTipBase);
+    note->setFrameShape(QFrame::Box);
+    note->setMargin(note->fontMetrics().height() / 4);
+    note->adjustSize();
+    note->move(edit.mapToGlobal(QPoint(0, -note->height())));
+    note->setVisible(edit.isVisible());
+    QTimer::singleShot(std::chrono::seconds(4), note, &QObject::deleteLater);
+}
+
+void selectOnEnteringClick(QWidget &field, QLineEdit &edit)
+{
+    new EnteringClick(field, edit);
+}

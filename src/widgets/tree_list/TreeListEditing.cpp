@@ -1,0 +1,166 @@
+#include "platform/Error.h"
+#include "widgets/editing/EditKeys.h"
+#include "widgets/tree_list/TreeListView.h"
+
+#include <QAbstractTextDocumentLayout>
+#include <QLineEdit>
+#include <QPlainTextEdit>
+#include <QTextEdit>
+
+namespace {
+
+/// Null for an editor of one line.
+QTextDocument *documentOf(QWidget &editor)
+{
+    if (auto *memo = qobject_cast<QPlainTextEdit *>(&editor))
+        return memo->document();
+    auto *rich = qobject_cast<QTextEdit *>(&editor);
+    return rich ? rich->document() : nullptr;
+}
+
+int heightOfText(QWidget &editor, const QTextDocument &document)
+{
+    // A plain text's layout counts in lines.
+    const int height = qCeil(document.size().height());
+    return qobject_cast<QPlainTextEdit *>(&editor) ? rowHeightFor(editor, height) : height;
+}
+
+} // namespace
+
+bool TreeListView::mayEditFocusedCell()
+{
+    if (!list_->FocusedNode() || shown_.isEmpty())
+        return false;
+    TreeColumn *column = shown_[currentColumn()];
+    list_->SetFocusedColumn(column);
+    RowNode *node = list_->FocusedNode();
+    return node && list_->CanShowEditor(*node, *column) && node == list_->FocusedNode() &&
+           column == list_->FocusedColumn();
+}
+
+bool TreeListView::isOnCheck() const
+{
+    return !shown_.isEmpty() && shown_[currentColumn()]->kind() == ColumnKind::Check;
+}
+
+void TreeListView::toggleCheck()
+{
+    if (!mayEditFocusedCell())
+        return;
+    RowNode &node = *list_->FocusedNode();
+    auto &column = static_cast<TECheckColumn &>(*list_->FocusedColumn());
+    const QVariant &cell = node.cell(&column);
+    const bool toGrey = column.AllowGrayed && !isEmpty(cell) && !valueAs<bool>(cell);
+    store(node, column, toGrey ? nullValue() : QVariant(!valueAs<bool>(cell)));
+}
+
+void TreeListView::store(RowNode &node, TreeColumn &column, const QVariant &value)
+{
+    RowList *const list = list_;
+    const int number = node.number();
+    node.SetValue(&column, value);
+    // The list may have answered by removing the row.
+    if (list == list_ && list_->FocusedNode() && list_->FocusedNode()->number() == number)
+        list_->AfterEdit(node, column);
+}
+
+bool TreeListView::ShowEditor()
+{
+    if (isEditing())
+        return true;
+    if (isOnCheck() || !mayEditFocusedCell())
+        return false;
+    editor_ = createEditor(*list_->FocusedNode(), *list_->FocusedColumn());
+    QWidget *const widget = editor_.widget;
+    if (!widget)
+        return false;
+    editedNode_ = list_->FocusedNode();
+    editedColumn_ = list_->FocusedColumn();
+    editedCell_ = editedNode_->cell(editedColumn_);
+
+    widget->setParent(viewport());
+    widget->setAccessibleName(editedColumn_->Caption);
+    placeInCell(*widget);
+    widget->installEventFilter(this);
+    if (QTextDocument *document = documentOf(*widget)) {
+        // It grows beyond its cell, and so takes the frame along.
+        static_cast<QFrame *>(widget)->setFrameStyle(QFrame::Box | QFrame::Plain);
+        static_cast<QFrame *>(widget)->setLineWidth(FocusFrame);
+        widget->setForegroundRole(QPalette::Highlight);
+        connect(
+            document->documentLayout(), &QAbstractTextDocumentLayout::documentSizeChanged, widget,
+            [this] { placeEditor(); }, Qt::QueuedConnection);
+    }
+    reveal(currentLine(), currentColumn());
+    placeEditor();
+    widget->show();
+    widget->setFocus();
+    if (widget->metaObject()->indexOfSlot("selectAll()") >= 0)
+        QMetaObject::invokeMethod(widget, "selectAll");
+    if (const auto shown = editor_.shown)
+        shown();
+    return true;
+}
+
+void TreeListView::placeEditor()
+{
+    if (!isEditing())
+        return;
+    const int column = int(shown_.indexOf(editedColumn_));
+    QRect place = cellRect(lineOf(editedNode_), column);
+    if (!isEditing())
+        return;
+    QWidget &widget = *editor_.widget;
+    // Hidden, it would lose the focus.
+    if (place.isNull())
+        return widget.move(0, -widget.height() - 1);
+
+    // The cell's frame stays in sight around it.
+    const int lead = column == 0 ? faceOf(*editedNode_, 0).indent * PictureRoom : 0;
+    const int lines = list_->Options().showGrid ? 1 : 0;
+    place.adjust(lead + FocusFrame, FocusFrame, -FocusFrame - lines, -FocusFrame - lines);
+    if (const QTextDocument *document = documentOf(widget)) {
+        const int wanted = heightOfText(widget, *document) + fontMetrics().lineSpacing();
+        place.setHeight(std::min(std::max(place.height(), wanted), viewport()->height()));
+        place.moveBottom(std::min(place.bottom(), viewport()->height() - 1));
+        place.adjust(-FocusFrame, -FocusFrame, FocusFrame, 0);
+    } else {
+        place.setHeight(std::min(place.height(), rowHeightFor(*this) - 2 * FocusFrame - lines));
+    }
+    widget.setGeometry(place);
+}
+
+void TreeListView::cancelEditor()
+{
+    const CellEditor editor = std::exchange(editor_, {});
+    if (!editor.widget)
+        return;
+    editedNode_ = nullptr;
+    editedColumn_ = nullptr;
+    editor.widget->removeEventFilter(this);
+    if (hasKeyboard())
+        setFocus();
+    editor.widget->hide();
+    // It may be in the middle of the event that ends it.
+    editor.widget->deleteLater();
+    if (editor.hidden)
+        editor.hidden();
+}
+
+void TreeListView::commitEditor()
+{
+    if (!isEditing())
+        return;
+    RowNode &node = *editedNode_;
+    TreeColumn &column = *editedColumn_;
+    const std::optional<QVariant> value = editor_.result();
+    cancelEditor();
+    if (value)
+        store(node, column, *value);
+}
+
+void TreeListView::acceptChoice()
+{
+    commitEditor();
+    cellIsDone_ = true;
+}

@@ -1,0 +1,458 @@
+#include "controls/edits/ButtonEdits.h"
+#include "controls/edits/CheckAndRadio.h"
+#include "controls/edits/DateEdits.h"
+#include "controls/edits/ListEdits.h"
+#include "controls/edits/NumberEdits.h"
+#include "controls/panels/PlainControls.h"
+#include "platform/values/Clock.h"
+#include "platform/values/Value.h"
+#include "tests/support/Test.h"
+#include "tests/widgets/Keyboard.h"
+#include "widgets/editing/EditKeys.h"
+#include "widgets/Look.h"
+
+#include <QPushButton>
+#include <QSignalSpy>
+
+namespace {
+
+QString toldRefusal(const QWidget &edit)
+{
+    const auto *note = edit.window()->findChild<QLabel *>("refusal");
+    return note ? note->text() : QString();
+}
+
+} // namespace
+
+class EditsTest : public QObject {
+    Q_OBJECT
+
+    template <class Control>
+    void checkSharedKeys()
+    {
+        int exits = 0;
+        Between<Control> form;
+        form->OnExit = [&](QObject *) { ++exits; };
+        const QVariant value = form->GetValue();
+        const std::pair<Qt::Key, QWidget *> moves[] = {{Qt::Key_Return, &form.after},
+                                                       {Qt::Key_Enter, &form.after},
+                                                       {Qt::Key_Down, &form.after},
+                                                       {Qt::Key_Up, &form.before}};
+        for (const auto &[key, reached] : moves) {
+            form.enter();
+            press(key, key == Qt::Key_Enter ? Qt::KeypadModifier : Qt::NoModifier);
+            QVERIFY2(reached->hasFocus(), Control::staticMetaObject.className());
+        }
+        QCOMPARE(exits, 4);
+        QVERIFY(sameValue(form->GetValue(), value));
+    }
+
+private slots:
+    void initTestCase()
+    {
+        applyLook();
+        setClock(wallTime({2024, 5, 15}));
+    }
+
+    void enterAndArrowsLeaveEveryEdit()
+    {
+        checkSharedKeys<TEEdit>();
+        checkSharedKeys<TEMemo>();
+        checkSharedKeys<TECurrencyEdit>();
+        checkSharedKeys<TEDateEdit>();
+        checkSharedKeys<TESpinEdit>();
+        checkSharedKeys<TEPickEdit>();
+        checkSharedKeys<TEButtonEdit>();
+        checkSharedKeys<TEHyperLinkEdit>();
+        checkSharedKeys<TEImageEdit>();
+        checkSharedKeys<TECheckBox>();
+    }
+
+    void memoKeepsTheArrowsBetweenItsLines()
+    {
+        Between<TEMemo> memo;
+        memo.enter();
+        type("uno");
+        press(Qt::Key_Return, Qt::ShiftModifier);
+        type("dos");
+        press(Qt::Key_Return, Qt::ControlModifier);
+        type("tres");
+        QCOMPARE(memo->Text(), "uno\ndos\ntres");
+
+        memo->SetCaretPos({2, 1});
+        press(Qt::Key_Down);
+        QCOMPARE(memo->GetCaretPos().y(), 2);
+        press(Qt::Key_Up);
+        press(Qt::Key_Up);
+        QVERIFY(memo->hasFocus());
+        press(Qt::Key_Up);
+        QVERIFY(memo.before.hasFocus());
+
+        memo.enter();
+        press(Qt::Key_F2);
+        QCOMPARE(memo->textCursor().selectedText().size(), 12);
+        press(Qt::Key_F2);
+        QCOMPARE(memo->GetCaretPos(), QPoint(4, 2));
+        QVERIFY(!memo->textCursor().hasSelection());
+    }
+
+    void f2SelectsAllAndThenNothing()
+    {
+        Between<TEEdit> edit;
+        edit.enter();
+        type("Tornillo");
+        press(Qt::Key_F2);
+        QCOMPARE(edit->selectedText(), "Tornillo");
+        press(Qt::Key_F2);
+        QVERIFY(!edit->hasSelectedText());
+        QCOMPARE(edit->GetCaretPos(), QPoint(8, 0));
+    }
+
+    void editInCellLeavesItsKeysToTheGrid()
+    {
+        Between<TEEdit> edit;
+        placeInCell(edit.control);
+        edit.enter();
+        QKeyEvent down(QEvent::KeyPress, Qt::Key_Down, {});
+        QApplication::sendEvent(&edit.control, &down);
+        QVERIFY(!down.isAccepted());
+        QVERIFY(edit->hasFocus());
+    }
+
+    void caseAndLengthRestrainOnlyTheUser()
+    {
+        Between<TEEdit> edit;
+        edit->SetEditFormat(ecUpperCase, 5);
+        edit.enter();
+        type("añejo viejo");
+        QCOMPARE(edit->text(), "AÑEJO");
+        press(Qt::Key_Z, Qt::ControlModifier);
+        QCOMPARE(edit->text(), "");
+
+        type("az");
+        press(Qt::Key_Left);
+        paste("bcdefg");
+        QCOMPARE(edit->text(), "ABCDZ");
+        QVERIFY(edit->isModified());
+
+        edit->SetValue("Stored too long");
+        press(Qt::Key_Home);
+        type("x");
+        QCOMPARE(edit->GetValue().toString(), "Stored too long");
+        press(Qt::Key_Delete);
+        QCOMPARE(edit->text(), "tored too long");
+        edit->selectAll();
+        type("x");
+        press(Qt::Key_Z, Qt::ControlModifier);
+        QCOMPARE(edit->text(), "tored too long");
+    }
+
+    void memoRestrainsOnlyTheUser()
+    {
+        Between<TEMemo> memo;
+        memo->SetEditFormat(ecLowerCase, 6);
+        const QString stored = "Línea\u00a0UNO\r\nLínea DOS";
+        memo->SetValue(stored);
+        memo.enter();
+        type("x");
+        QCOMPARE(memo->GetValue().toString(), stored);
+
+        press(Qt::Key_F2);
+        type("AB");
+        paste("C\r\nDEFG");
+        QCOMPARE(memo->Text(), "abc\nde");
+    }
+
+    void typedDate_data()
+    {
+        QTest::addColumn<QString>("typed");
+        QTest::addColumn<QDate>("date");
+        const QDate old(2023, 1, 10);
+        QTest::newRow("whole") << "5/3/2022" << QDate(2022, 3, 5);
+        QTest::newRow("this year") << "29/02" << QDate(2024, 2, 29);
+        QTest::newRow("digits") << "050322" << QDate(2022, 3, 5);
+        QTest::newRow("keypad") << "5.3-22" << QDate(2022, 3, 5);
+        QTest::newRow("a day alone") << "5" << QDate(today().year(), today().month(), 5);
+        QTest::newRow("impossible") << "31/02" << old;
+        QTest::newRow("a digit missing") << "5/3/202" << old;
+        QTest::newRow("one number") << "45000" << old;
+        QTest::newRow("cleared") << "" << QDate();
+    }
+    void typedDate()
+    {
+        QFETCH(QString, typed);
+        QFETCH(QDate, date);
+        Between<TEDateEdit> edit;
+        edit->SetDate({2023, 1, 10});
+        // As a binder does.
+        edit->OnChange = [&](QObject *) { edit->GetValue(); };
+        const QSignalSpy changes(&edit.control, &TEDateEdit::dateChanged);
+        edit.enter();
+        press(Qt::Key_Delete);
+        type(typed);
+        press(Qt::Key_Return);
+
+        QCOMPARE(edit->text(), date.toString("dd/MM/yyyy"));
+        QCOMPARE(edit->GetValue(), toValue(date));
+        QCOMPARE(changes.size(), date == QDate(2023, 1, 10) ? 0 : 1);
+        QCOMPARE(toldRefusal(edit.control).contains(typed) && !typed.isEmpty(), changes.isEmpty());
+    }
+
+    void dateKeepsItsTimeAndSettlesWhenAsked()
+    {
+        Between<TEDateEdit> edit;
+        const QVariant moment = toValue(wallTime({2023, 1, 10}, {14, 30}));
+        edit->SetValue(moment);
+        edit.enter();
+        type("99/99");
+        QCOMPARE(edit->GetValue(), moment);
+        QCOMPARE(edit->text(), "10/01/2023");
+
+        edit->DateOnError = deToday;
+        type("9");
+        QCOMPARE(edit->Date(), today());
+        edit->SetValue(nullValue());
+        QVERIFY(isNull(edit->GetValue()));
+    }
+
+    void calendarWorksWithKeys()
+    {
+        int exits = 0, changes = 0;
+        Between<TEDateEdit> edit;
+        edit->SetDate({2023, 1, 10});
+        edit->OnExit = [&](QObject *) { ++exits; };
+        edit->OnChange = [&](QObject *) { ++changes; };
+        edit.enter();
+        press(Qt::Key_F4);
+        press(Qt::Key_Down);
+        press(Qt::Key_Escape);
+        QVERIFY(!QApplication::activePopupWidget());
+        QCOMPARE(changes, 0);
+
+        press(Qt::Key_F4);
+        press(Qt::Key_Down);
+        press(Qt::Key_Return);
+        QCOMPARE(edit->Date(), QDate(2023, 1, 17));
+
+        press(Qt::Key_Down, Qt::AltModifier);
+        press(Qt::Key_Tab);
+        QCOMPARE(keyTarget()->property("text").toString(), "Hoy");
+        press(Qt::Key_Return);
+        QCOMPARE(edit->Date(), today());
+
+        press(Qt::Key_F4);
+        press(Qt::Key_Tab);
+        press(Qt::Key_Tab);
+        press(Qt::Key_Space);
+        QVERIFY(isNull(edit->GetValue()));
+        QVERIFY(edit->hasFocus());
+        QCOMPARE(changes, 3);
+        QCOMPARE(exits, 0);
+    }
+
+    void enteredAmount_data()
+    {
+        QTest::addColumn<QString>("typed");
+        QTest::addColumn<QString>("pasted");
+        QTest::addColumn<QString>("shown");
+        QTest::newRow("point") << "1234.5"
+                               << ""
+                               << "1.234,50";
+        QTest::newRow("noise") << "-1a-2,3,45"
+                               << ""
+                               << "-12,34";
+        QTest::newRow("a lone minus") << "-"
+                                      << ""
+                                      << "0,00";
+        QTest::newRow("no whole part") << ",5"
+                                       << ""
+                                       << "0,50";
+        QTest::newRow("every digit") << "99999999999999,99"
+                                     << ""
+                                     << "99.999.999.999.999,99";
+        QTest::newRow("copied amount") << ""
+                                       << " 12.5 €\n"
+                                       << "12,50";
+        QTest::newRow("grouped") << ""
+                                 << "1.234,5"
+                                 << "7,00";
+        QTest::newRow("grouped without decimals") << ""
+                                                  << "1.234"
+                                                  << "7,00";
+        QTest::newRow("exponent") << ""
+                                  << "1e3"
+                                  << "7,00";
+    }
+    void enteredAmount()
+    {
+        QFETCH(QString, typed);
+        QFETCH(QString, pasted);
+        QFETCH(QString, shown);
+        Between<TECurrencyEdit> edit;
+        edit->SetNumberFormat({.displayFormat = "#,##0.00", .decimals = 2, .money = true});
+        edit->SetValue(7);
+        edit.enter();
+        type(typed);
+        if (!pasted.isEmpty())
+            paste(pasted);
+        press(Qt::Key_Return);
+        QCOMPARE(edit->text(), shown);
+        QCOMPARE(varType(edit->GetValue()), varCurrency);
+        QCOMPARE(edit->AsCurrency(), Currency::fromString(shown.remove('.').replace(',', '.')));
+    }
+
+    void aReloadAtTheFirstKeyLeavesWhatIsTyped()
+    {
+        const auto afterTyping = [](auto &&edit, const QVariant &stored, const char *keys) {
+            edit->SetValue(stored);
+            edit.enter();
+            bool reloaded = false;
+            edit->OnChange = [&](QObject *) {
+                if (std::exchange(reloaded, true))
+                    return;
+                const QPoint caret = edit->GetCaretPos();
+                const QVariant typed = edit->GetValue();
+                edit->SetValue(stored);
+                edit->SetValue(typed);
+                edit->SetCaretPos(caret);
+            };
+            type(keys);
+            edit->OnChange = nullptr;
+            return edit->text();
+        };
+        QCOMPARE(afterTyping(Between<TECurrencyEdit>(), 4.0, "5,2"), "5,2");
+        QCOMPARE(afterTyping(Between<TECurrencyEdit>(), 4.0, "-3"), "-3");
+        QCOMPARE(afterTyping(Between<TEDateEdit>(), QDate(2020, 3, 9), "15/01/2021"), "15/01/2021");
+        QCOMPARE(afterTyping(Between<TEDateEdit>(), QDate(2020, 3, 9), "05/01/2021"), "05/01/2021");
+    }
+
+    void theClickThatEntersANumberSelectsIt()
+    {
+        Between<TECurrencyEdit> edit;
+        edit->SetValue(8.0);
+        edit.enter();
+        edit->clearFocus();
+        QTest::mouseClick(&edit.control, Qt::LeftButton);
+        type("10");
+        QCOMPARE(edit->AsFloat(), 10.0);
+
+        QTest::mouseClick(&edit.control, Qt::LeftButton, {}, QPoint(4, 8));
+        type("2");
+        QCOMPARE(edit->AsFloat(), 210.0);
+    }
+
+    void aDoubleClickSelectsTheWholeNumber()
+    {
+        Between<TECurrencyEdit> edit;
+        edit->SetValue(20.5);
+        edit.enter();
+        QTest::mouseDClick(&edit.control, Qt::LeftButton);
+        type("25");
+        QCOMPARE(edit->AsFloat(), 25.0);
+    }
+
+    void aPointBetweenThousandsIsNotDroppedSilently()
+    {
+        Between<TECurrencyEdit> edit;
+        edit->SetNumberFormat({.decimals = 2, .money = true});
+        edit.enter();
+        type("1.23");
+        QCOMPARE(toldRefusal(edit.control), "");
+        type("4");
+        QVERIFY(toldRefusal(edit.control).contains('2'));
+    }
+
+    void numberIsNotChangedByBeingShown()
+    {
+        int changes = 0;
+        Between<TECurrencyEdit> edit;
+        edit->SetNumberFormat({.displayFormat = "#,##0.00 %", .decimals = 2, .maxValue = 100});
+        edit->SetValue(1234.56789);
+        edit->OnChange = [&](QObject *) { ++changes; };
+        edit.enter();
+        QCOMPARE(edit->selectedText(), "1234,57");
+        press(Qt::Key_Return);
+        QCOMPARE(edit->text(), "1.234,57 %");
+        QCOMPARE(edit->GetValue(), QVariant(1234.56789));
+        QCOMPARE(changes, 0);
+
+        edit.enter();
+        type("-150");
+        press(Qt::Key_Return);
+        QCOMPARE(edit->GetValue(), QVariant(100.0));
+
+        edit->SetNumberFormat({});
+        edit->SetValue(0.1);
+        QCOMPARE(edit->text(), "0,1");
+    }
+
+    void spinAndTime()
+    {
+        Between<TESpinEdit> spin;
+        spin->SetValue("250");
+        spin.enter();
+        press(Qt::Key_Up, Qt::ShiftModifier);
+        QCOMPARE(spin->GetValue(), QVariant("251"));
+
+        Between<TETimeEdit> time;
+        time->SetValue(45000.75);
+        time.enter();
+        press(Qt::Key_Down);
+        QCOMPARE(time->time(), QTime(17, 0));
+        type("063015");
+        press(Qt::Key_Return);
+        QVERIFY(time.after.hasFocus());
+        const QVariant fraction = time->GetValue();
+        time->SetValue(nullValue());
+        QCOMPARE(time->GetValue(), QVariant(0.0));
+        time->SetValue(fraction);
+        QCOMPARE(time->time(), QTime(6, 30, 15));
+    }
+
+    void pickEditOffersItsItems()
+    {
+        Between<TEPickEdit> edit;
+        edit->Items = {"Sr.", "Sra.", "S.L."};
+        edit->SetValue("Sra.");
+        edit.enter();
+        press(Qt::Key_F4);
+        press(Qt::Key_Down);
+        press(Qt::Key_Return);
+        QCOMPARE(edit->text(), "S.L.");
+        QVERIFY(edit->hasFocus());
+
+        press(Qt::Key_F4);
+        QTest::mousePress(QApplication::activePopupWidget(), Qt::LeftButton, {}, QPoint(-20, -20));
+        QVERIFY(!QApplication::activePopupWidget());
+    }
+
+    void pagesHandTheFocusToTheirFirstControl()
+    {
+        Between<TENotebook> notebook;
+        notebook->addWidget(new TEEdit);
+        auto *page = new TEScrollBox;
+        notebook->setCurrentIndex(notebook->addWidget(page));
+        auto *readOnly = new TEEdit(page->content()), *first = new TEEdit(page->content());
+        readOnly->SetReadOnly(true);
+        readOnly->show();
+        first->show();
+
+        notebook->setFocus();
+        QVERIFY(first->hasFocus());
+        notebook.before.setFocus();
+        page->SelectFirstControl();
+        QVERIFY(first->hasFocus());
+    }
+
+    void failingHandlerIsShown()
+    {
+        Between<TEEdit> edit;
+        edit->OnExit = [](QObject *) { throw Error("No existe"); };
+        edit.enter();
+        press(Qt::Key_Return);
+        QCOMPARE(scriptedPrompts().takeShown(), QStringList{"No existe"});
+    }
+};
+
+TARVOS_TEST(EditsTest)
+#include "EditsTest.moc"

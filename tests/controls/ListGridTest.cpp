@@ -1,0 +1,290 @@
+#include "controls/grids/ListGrid.h"
+#include "controls/grids/ControlSetup.h"
+#include "controls/edits/ButtonEdits.h"
+#include "controls/edits/ListEdits.h"
+#include "controls/grids/EditableTreeList.h"
+#include "foundation/data_sets/DataSet.h"
+#include "foundation/lists/ListTemplate.h"
+#include "platform/values/Clock.h"
+#include "platform/files/Files.h"
+#include "platform/office_formats/Rtf.h"
+#include "tests/business/SampleObjects.h"
+#include "tests/controls/Dragging.h"
+#include "tests/platform/Office.h"
+#include "tests/support/Test.h"
+#include "tests/widgets/Keyboard.h"
+#include "widgets/Look.h"
+#include "widgets/grid/GroupPanel.h"
+
+#include <QHBoxLayout>
+#include <QScrollBar>
+#include <QToolTip>
+#include <QXmlStreamReader>
+
+namespace {
+
+/// A list of customers in three towns; customer n owes n euros and ten cents.
+struct Customers {
+    explicit Customers(int count)
+    {
+        const QStringList towns{"Ávila", "León", "Soria"};
+        company.db().transaction([&] {
+            for (int n = 0; n < count; ++n)
+                company.db().execute("INSERT INTO Client (clID, clNom, clVille, clSolde, clType, clBloque, "
+                                     "clCreaDate, clNotes) "
+                                     "VALUES (?,?,?,?,'C',?,?,?)",
+                                     {QString("C%1").arg(n, 4, 10, QChar('0')),
+                                      QString("Ferretería <Núñez> e Hijos %1").arg(n), towns[n % 3],
+                                      toValue(n + "0.10"_eur), n % 4 == 0,
+                                      toValue(QDate(2024, 3, 5).addDays(n)),
+                                      PlainTextToRtf("Entregar por la mañana", "Arial", 9)});
+        });
+        for (const char *field :
+             {"clID", "clNom", "clVille", "clType", "clBloque", "clCreaDate", "clNotes", "clSolde"})
+            list.Columns().Add(field);
+        list.FindColumn("clSolde")->SetSummaryType(lstSum);
+        list.Order().Columns().AddColumn("\\Client.clID");
+        grid.SetDataSet(rows.get());
+        grid.SetOptions({.MultiSelect = true, .ShowGroupPanel = true});
+        grid.resize(900, 420);
+    }
+
+    void open()
+    {
+        CHECK_INVARIANT(company.db().OpenListDataSet(*rows, list));
+        SetupGridFromTemplate(list, grid);
+        ApplyTemplateOrder(list, grid);
+        activate(grid);
+    }
+    QString current() const { return valueAs<QString>(rows->value("clID")); }
+
+    TestCompany company;
+    TListTemplate list{"Client"};
+    std::unique_ptr<TEADODataSet> rows = company.db().CreateDataSet();
+    TEdxDBGrid grid;
+};
+
+/// A grid on rows in memory, whose texts would break a careless export.
+struct Awkward {
+    explicit Awkward(int count)
+    {
+        QList<QVariantList> values{{"=\"a\";<b>&\nñ", toValue("-1234.5"_eur), wallTime({2024, 3, 5}), true}};
+        for (int n = 1; n < count; ++n)
+            values << QVariantList{QString::number(n), nullValue(), nullValue(), false};
+        rows.open({{"name", ColumnType::Text},
+                   {"sum", ColumnType::Money},
+                   {"day", ColumnType::DateTime},
+                   {"paid", ColumnType::Boolean}},
+                  values);
+        grid.SetDataSet(&rows);
+        grid.CreateDefaultColumns();
+    }
+
+    TEADODataSet rows;
+    TEdxDBGrid grid;
+};
+
+} // namespace
+
+class ListGridTest : public QObject {
+    Q_OBJECT
+
+private slots:
+    void initTestCase()
+    {
+        applyLook();
+        sample::registerRooms();
+    }
+    void cleanup() { QCOMPARE(scriptedPrompts().takeShown(), QStringList()); }
+
+    void keysMoveAndSelectWithoutLoadingTheList()
+    {
+        Customers list(3000);
+        list.open();
+        press(Qt::Key_Down);
+        press(Qt::Key_End, Qt::ShiftModifier);
+        list.grid.grab();
+        QCOMPARE(list.current(), "C2999");
+        QCOMPARE(list.grid.SelectedCount(), 2999);
+        QVERIFY(list.rows->rowsHeld() < 1000);
+
+        press(Qt::Key_Home);
+        press(Qt::Key_Down, Qt::ControlModifier);
+        press(Qt::Key_Down, Qt::ControlModifier);
+        press(Qt::Key_Space, Qt::ControlModifier);
+        QTest::mouseClick(list.grid.viewport(), Qt::LeftButton, Qt::ControlModifier,
+                          list.grid.cellRect(5, 1).center());
+        QCOMPARE(list.grid.SelectedRows(), QList({0, 2, 5}));
+        QCOMPARE(list.grid.FocusedColumn()->FieldName, "clNom");
+    }
+
+    void aRefreshKeepsTheUsersPlace()
+    {
+        Customers list(300);
+        list.open();
+        list.rows->locate("clID", "C0200");
+        list.grid.setTopLine(195);
+        QVERIFY(list.company.db().OpenListDataSet(*list.rows, list.list));
+        list.rows->locate("clID", "C0200");
+        QCOMPARE(list.grid.topLine(), 195);
+        QCOMPARE(list.grid.SelectedRows(), QList({200}));
+
+        list.rows.reset();
+        QCOMPARE(list.grid.lineCount(), 0);
+        press(Qt::Key_Down);
+        list.grid.grab();
+    }
+
+    void theTemplateShapesTheGrid()
+    {
+        Customers list(40);
+        list.list.FindColumn("clID")->SetFixed(lftRight);
+        list.list.FindColumn("clNom")->SetFixed(lftLeft);
+        list.list.FindColumn("clNom")->SetWidth(150);
+        list.list.FindColumn("clNom")->SetBold(true);
+        list.list.FindColumn("clNotes")->SetPreview(true);
+        list.list.SetPreviewLines(1);
+        list.list.Order().Columns().AddColumn("\\Client.clSolde", soNone);
+        list.grid.resize(700, 420);
+        list.open();
+
+        TEdxDBGrid &grid = list.grid;
+        QCOMPARE(grid.Columns().first().FieldName + ' ' + grid.Columns().last().FieldName, "clNom clID");
+        QCOMPARE(grid.ColumnByFieldName("clType")->Kind, GridColumnKind::Image);
+        QCOMPARE(grid.ColumnByFieldName("clSolde")->Sorted, ColumnSort::Descending);
+        QCOMPARE(grid.footerText(*grid.ColumnByFieldName("clSolde")), "784,00");
+        const QRect fixed = grid.cellRect(0, 0), scrolling = grid.cellRect(0, 1);
+        grid.SetFocusedColumn("clSolde");
+        QCOMPARE(grid.cellRect(0, 0), fixed);
+        QVERIFY(grid.cellRect(0, 1).left() < scrolling.left());
+        QApplication::processEvents();
+        keepPicture(grid, "grid-bands");
+
+        QMouseEvent hover(QEvent::MouseMove, fixed.center(), grid.mapToGlobal(fixed.center()), {}, {}, {});
+        QApplication::sendEvent(grid.viewport(), &hover);
+        QVERIFY(QToolTip::text().contains("&lt;Núñez&gt; e Hijos 0"));
+
+        list.list.Columns().Add("clTel");
+        QVERIFY(errorOf([&] { SetupGridFromTemplate(list.list, grid); }).contains("clTel"));
+        QCOMPARE(grid.Columns().size(), 7);
+    }
+
+    void headersAreClickedAndDraggedToGroup()
+    {
+        Customers list(9);
+        list.grid.resize(1250, 440);
+        list.open();
+        TEdxDBGrid &grid = list.grid;
+        QHeaderView &header = *grid.findChildren<QHeaderView *>()[1];
+        auto &panel = dynamic_cast<GroupPanel &>(*grid.childAt(20, 10));
+        const QPoint town(header.sectionViewportPosition(2) + 30, 8);
+        QString clicked;
+        grid.OnColumnClick = [&](const GridColumn &column) { clicked += column.FieldName; };
+        QTest::mouseClick(header.viewport(), Qt::LeftButton, {}, town);
+        dragMouse(*header.viewport(), town, panel, {200, 10});
+        QCOMPARE(clicked, "clVille");
+        QCOMPARE(grid.Grouping(), QStringList{"clVille"});
+        QCOMPARE(grid.lineCount(), 3 * (1 + 3 + 1));
+
+        press(Qt::Key_Up);
+        QCOMPARE(grid.SelectedCount(), 0);
+        press(Qt::Key_Left);
+        press(Qt::Key_Down);
+        press(Qt::Key_Down);
+        QCOMPARE(list.current(), "C0001");
+        keepPicture(grid, "grid-groups");
+        list.rows->locate("clID", "C0003");
+        QApplication::processEvents();
+        QCOMPARE(grid.lineCount(), 15);
+
+        grid.SetGrouping({"clVille", "clBloque"});
+        press(Qt::Key_End);
+        QCOMPARE(list.rows->currentRow(), 8);
+        QCOMPARE(grid.lineCount(), 9 + 2 * (3 + 6));
+        dragMouse(panel, panel.tagRect(0).center(), *grid.viewport(), {50, 50});
+        QCOMPARE(grid.Grouping(), QStringList{"clBloque"});
+    }
+
+    void rowsAreDraggedToATree()
+    {
+        QWidget window;
+        Awkward list(5);
+        TEdxTreeList tree;
+        tree.rows().AddColumn("category");
+        const RowNode *category = tree.rows().Add();
+        auto *layout = new QHBoxLayout(&window);
+        layout->addWidget(&list.grid);
+        layout->addWidget(&tree);
+        activate(window);
+        list.grid.Draggable = true;
+        QList<int> filed;
+        tree.OnDragOver = [&](CellView &source, RowNode *target) { return &source == &list.grid && target; };
+        tree.OnDragDrop = [&](CellView &, RowNode *target) {
+            QCOMPARE(target, category);
+            filed << list.grid.SelectedRows();
+        };
+        dragMouse(*list.grid.viewport(), list.grid.cellRect(2, 0).center(), *tree.viewport(), {20, 100});
+        dragMouse(*list.grid.viewport(), list.grid.cellRect(3, 0).center(), *tree.viewport(), {20, 12});
+        QCOMPARE(filed, QList({3}));
+    }
+
+    void exportsEscapeTheirValues()
+    {
+        const Awkward list(2);
+        list.grid.SaveToText("list.txt");
+        QCOMPARE(QString(readFile("list.txt").mid(3)),
+                 "\"name\";\"sum\";\"day\";\"paid\"\r\n"
+                 "\"=\"\"a\"\";<b>&\nñ\";\"-1.234,50\";\"05/03/2024\";\"Sí\"\r\n"
+                 "\"1\";\"\";\"\";\"No\"\r\n");
+        list.grid.SaveToHTML("list.htm", ExportedRows::Selected);
+        const QString html = readFile("list.htm");
+        QVERIFY(html.contains("<td>=&quot;a&quot;;&lt;b&gt;&amp;<br>ñ</td>") && html.count("<tr>") == 2);
+
+        list.grid.SaveToXML("list.xml");
+        QXmlStreamReader xml(readFile("list.xml"));
+        QStringList values;
+        while (!xml.atEnd()) {
+            if (xml.readNext() == QXmlStreamReader::StartElement && xml.name() == u"field")
+                values << xml.readElementText();
+        }
+        QVERIFY(!xml.hasError());
+        QCOMPARE(values.join('|'), "=\"a\";<b>&\nñ|-1234.5|2024-03-05|1|1|0");
+    }
+
+    void aLongExportGoesOnInAFurtherSheetOrLeavesNothing()
+    {
+        const Awkward list(65540);
+        scriptedPrompts().cancelProgress = true;
+        QVERIFY_THROWS_EXCEPTION(EAbort, list.grid.SaveToExcel("list.xls"));
+        QVERIFY(!QFile::exists("list.xls"));
+        scriptedPrompts().reset();
+
+        if (!hasOffice())
+            QSKIP("LibreOffice is not installed");
+        list.grid.SaveToExcel("list.xls");
+        QVERIFY(convertWithOffice("list.xls", AllSheetsAsCsv));
+        QVERIFY(readFile("list-Hoja 1.csv").contains("|-1,234.50|05/03/2024|Sí"));
+        const QStringList second = QString(readFile("list-Hoja 2.csv")).trimmed().split('\n');
+        QCOMPARE(second.first(), "name|sum|day|paid");
+        QCOMPARE(second[1] + ' ' + second.last(), "65535|||No 65539|||No");
+    }
+
+    void lookUpButtonsFollowTheirUse()
+    {
+        TEButtonEdit edit;
+        TEListEdit choice;
+        for (IEButtonControl *control : std::initializer_list<IEButtonControl *>{&edit, &choice}) {
+            const EditButtons &buttons = control->GetButtons();
+            const auto last = control == &edit ? EditButtons::Glyph : EditButtons::DropDown;
+            for (const bool listOnly : {false, false, true}) {
+                QVERIFY(SetLookupButtons(dynamic_cast<QObject *>(control), listOnly));
+                QCOMPARE(buttons.count(), listOnly ? 1 : 2);
+                QCOMPARE(buttons.defaultIndex(), buttons.count() - 1);
+                QCOMPARE(buttons.kind(buttons.count() - 1), last);
+            }
+        }
+    }
+};
+
+TARVOS_TEST(ListGridTest)
+#include "ListGridTest.moc"

@@ -1,0 +1,207 @@
+#include "controls/rich_text/RichEdit.h"
+#include "controls/rich_text/Speller.h"
+#include "controls/commands/Actions.h"
+#include "controls/commands/BarLists.h"
+#include "controls/Registration.h"
+#include "foundation/options/Options.h"
+#include "platform/office_formats/Rtf.h"
+#include "tests/business/ProductCompany.h"
+#include "tests/controls/Looking.h"
+#include "tests/support/Test.h"
+#include "tests/widgets/Keyboard.h"
+#include "widgets/Look.h"
+
+#include <QAbstractButton>
+#include <QColorDialog>
+#include <QMimeData>
+
+namespace {
+
+QString mistakes(Speller &speller, const QString &text)
+{
+    QStringList words;
+    for (const WordSpan &word : speller.mistakesIn(text))
+        words << text.mid(word.start, word.length);
+    return words.join(' ');
+}
+
+RichRun firstRun(const TERichEdit &edit)
+{
+    return readRtf(edit.Rtf()).paragraphs.value(0).runs.value(0);
+}
+
+} // namespace
+
+class RichEditTest : public QObject {
+    Q_OBJECT
+
+    ProductCompany company_;
+
+private slots:
+    void initTestCase()
+    {
+        applyLook();
+        registerControls();
+    }
+
+    void lookingChangesNothing_data()
+    {
+        QTest::addColumn<QString>("stored");
+        QTest::newRow("plain") << "Línea {una}\r\nkasa\\dos €";
+        QTest::newRow("beyond our writer") << R"({\rtf1\ansi H{\sub 2}O kasa{\pict\wmetafile8 0102}\par})";
+        QTest::newRow("picture alone") << R"({\rtf1{\pict\wmetafile8 0102}})";
+        QTest::newRow("damaged") << R"({\rtf1{{{\b\fs999999999 abierto)";
+    }
+
+    void lookingChangesNothing()
+    {
+        QFETCH(QString, stored);
+        Between<TERichEdit> edit;
+        int changes = 0;
+        edit->OnChange = [&](QObject *) { ++changes; };
+        edit->SetValue(stored);
+        edit.enter();
+        press(Qt::Key_A, Qt::ControlModifier);
+        press(Qt::Key_End, Qt::ControlModifier);
+        GetMainSpeller().ignore("otrapalabra");
+        edit.window.setFont(QFont("DejaVu Serif", 14));
+        press(Qt::Key_Return);
+        QVERIFY(edit.after.hasFocus());
+        QCOMPARE(edit->GetValue(), stored);
+        QCOMPARE(changes, 1);
+
+        edit.enter();
+        type("x");
+        QVERIFY(RtfToPlainText(edit->Rtf()).endsWith('x'));
+        press(Qt::Key_Z, Qt::ControlModifier);
+        QCOMPARE(edit->GetValue(), stored);
+        QCOMPARE(changes, 3);
+    }
+
+    void formatsByKeyboard()
+    {
+        Between<TERichEdit> edit;
+        bool newFile = false;
+        edit.window.addAction("Nuevo", QKeySequence("Ctrl+N"), [&] { newFile = true; });
+        edit->DockControlAbove(*CreateBarDockFromMenu(edit.control, edit->PopupMenu()));
+        edit.enter();
+        press(Qt::Key_N, Qt::ControlModifier);
+        type("Factura nº 5 – Añadir");
+        press(Qt::Key_N, Qt::ControlModifier);
+        press(Qt::Key_Return, Qt::ShiftModifier);
+        press(Qt::Key_U, Qt::ControlModifier);
+        type("Entrega");
+        press(Qt::Key_U, Qt::ControlModifier);
+        type(" en el almazén");
+        updateActions();
+        edit.window.resize(420, 220);
+        keepPicture(edit.window, "rich-edit");
+        QVERIFY(!newFile);
+
+        TERichEdit other;
+        other.SetValue(edit->GetValue());
+        QCOMPARE(firstRun(other),
+                 (RichRun{"Factura nº 5 – Añadir", {.font = "Arial", .size = 10, .bold = true}}));
+        const QList<RichRun> second = readRtf(other.Rtf()).paragraphs.value(1).runs;
+        QVERIFY(second.size() == 2 && second[0].style.underline && !second[1].style.underline);
+
+        press(Qt::Key_A, Qt::ControlModifier);
+        press(Qt::Key_Delete);
+        QCOMPARE(edit->GetValue(), "");
+        type("a");
+        QCOMPARE(firstRun(edit.control), (RichRun{"a", {.font = "Arial", .size = 10}}));
+
+        auto *page = new QMimeData;
+        page->setHtml("<i>b</i><img src='foto.png'>");
+        QApplication::clipboard()->setMimeData(page);
+        press(Qt::Key_V, Qt::ControlModifier);
+        QCOMPARE(edit->toPlainText(), "ab");
+
+        const QString before = edit->Rtf();
+        edit->SetReadOnly(true);
+        press(Qt::Key_A, Qt::ControlModifier);
+        press(Qt::Key_N, Qt::ControlModifier);
+        press(Qt::Key_X, Qt::ControlModifier);
+        QCOMPARE(edit->Rtf(), before);
+    }
+
+    void spellingIsCorrectedAndLearnt()
+    {
+        Between<TERichEdit> edit;
+        edit->SetValue("El camion de Zumalakar trae otro camion, ref. XJ25, a ana@ejemplu.es");
+        edit.enter();
+        onNextDialog([](QWidget &dialog) {
+            keepPicture(dialog, "spelling");
+            type("camión");
+            press(Qt::Key_T, Qt::AltModifier);
+            QTRY_COMPARE(dialog.findChild<QLineEdit *>()->isModified(), false);
+            press(Qt::Key_A, Qt::AltModifier);
+            QTRY_VERIFY(GetMainSpeller().isCorrect("Zumalakar"));
+            dialog.close();
+        });
+        QVERIFY(edit->ActionList().Find("SpellCheck")->Execute());
+        QVERIFY(RtfToPlainText(edit->Rtf()).startsWith("El camión de Zumalakar trae otro camión,"));
+
+        Speller nextDay;
+        ConfigureSpeller(nextDay, "Dico");
+        QCOMPARE(mistakes(nextDay, "Zumalakar: vergüenza kasa XJ25 3kgs nº www.ejemplu.es ana@ejemplu.es"),
+                 "kasa");
+        nextDay.learn("kasa", "nave");
+        QCOMPARE(nextDay.suggestions("kasa").first(), "nave");
+    }
+
+    void theContextMenuStaysEnabledWhileItIsWalked()
+    {
+        Between<TERichEdit> edit;
+        edit.enter();
+        QMenu &menu = edit->PopupMenu();
+        menu.popup({});
+        QTest::keyClick(&menu, Qt::Key_Down);
+        QVERIFY(!edit->hasFocus());
+        edit->ActionList().Update();
+        QVERIFY(edit->ActionList().Find("Paste")->isEnabled() &&
+                edit->ActionList().Find("Bold")->isEnabled());
+        menu.close();
+    }
+
+    void fontDialogAlsoSetsTheColour()
+    {
+        Between<TERichEdit> edit;
+        edit.enter();
+        type("Oferta");
+        edit->selectAll();
+        const auto chooseRedAndLeaveWith = [&](Qt::Key key) {
+            onNextDialog([key](QWidget &fonts) {
+                onNextDialog([](QWidget &dialog) {
+                    auto &colors = dynamic_cast<QColorDialog &>(dialog);
+                    colors.setCurrentColor(Qt::red);
+                    static_cast<QDialog &>(colors).accept();
+                });
+                for (QAbstractButton *button : fonts.findChildren<QAbstractButton *>()) {
+                    if (button->text() == "C&olor...")
+                        button->click();
+                }
+                keepPicture(fonts, "font-dialog");
+                QTest::keyClick(&fonts, key);
+            });
+            ChooseSelFont(edit.control);
+        };
+        chooseRedAndLeaveWith(Qt::Key_Escape);
+        QVERIFY(edit->textColor() != Qt::red);
+        chooseRedAndLeaveWith(Qt::Key_Return);
+        QCOMPARE(int(firstRun(edit.control).style.colour.value_or(0)), 0xFF0000);
+    }
+
+    void eachLanguageHasItsChecker()
+    {
+        company_.setParameter("soDicoLangue1", "C:\\Datos\\es_ES.adm");
+        company_.setParameter("soDicoLangue2", "Klingon.adm");
+        const auto spellers = GetSpellers();
+        QCOMPARE(mistakes(*spellers[1], "casa kasa"), "kasa");
+        QCOMPARE(mistakes(*spellers[2], "casa kasa"), "");
+        QCOMPARE(mistakes(*spellers[3], "casa kasa"), "");
+    }
+};
+
+TARVOS_TEST(RichEditTest)
+#include "RichEditTest.moc"

@@ -1,0 +1,377 @@
+#include "foundation/installation/Paths.h"
+#include "foundation/installation/NumberedTexts.h"
+#include "foundation/tools/SqlText.h"
+#include "foundation/installation/ProgramFacts.h"
+#include "foundation/Registration.h"
+#include "platform/files/Files.h"
+#include "tests/foundation/SmallDictionary.h"
+#include "tests/foundation/TestCompany.h"
+#include "tests/platform/StatementProbe.h"
+#include "tests/support/Test.h"
+
+#include <QDir>
+
+namespace {
+
+/// A product whose upgrade adds a customer.
+class Product : public TAppDatabaseADO {
+public:
+    std::function<void()> whileAsking;
+
+protected:
+    bool confirmUpgrade(const Upgrade &) override
+    {
+        if (whileAsking)
+            whileAsking();
+        return true;
+    }
+
+    void upgradeData(const Upgrade &upgrade) override
+    {
+        if (upgrade.kind == ukOpening)
+            InsertRecord("Client", {"clID", "clNom"}, {"NEW", upgrade.fromVersion}, true);
+    }
+};
+
+QString text(int id)
+{
+    return LoadText(TextId(id));
+}
+
+int customers(TAppDatabase &database)
+{
+    return database.SelectInteger("SELECT COUNT(*) FROM Client");
+}
+
+/// Leaves the company closed, as another version of the program would have written it.
+void rewriteAs(TAppDatabase &database, const QString &version, int level)
+{
+    database.execute("UPDATE AppInfo SET aiVersion=?, aiLevel=?", {version, level});
+    database.execute("ALTER TABLE Client DROP COLUMN clNom");
+    database.Close();
+}
+
+bool isPrivate(const QString &file)
+{
+    return !QFile::permissions(file).testAnyFlags(QFile::ReadGroup | QFile::ReadOther);
+}
+
+} // namespace
+
+class DatabaseTest : public QObject {
+    Q_OBJECT
+
+private slots:
+    void initTestCase()
+    {
+        registerFoundation();
+        SetAppDictionaryClass<SmallDictionary>();
+        SetAppDatabaseClass<Product>();
+    }
+
+    void aFailureIsNotTakenForNoRow()
+    {
+        TestCompany company;
+        auto &db = company.db();
+        QVERIFY(isNull(db.SelectValue("SELECT clNom FROM Client WHERE clID=?", {"C1"})));
+        QVERIFY(!db.lastFailed());
+        QVERIFY(isNull(db.SelectValue("SELECT nothing FROM Client")));
+        QVERIFY(db.lastFailed());
+
+        QVERIFY(!db.ExecSQLList(
+            {GetSQLInsert("Client", {"clID"}, {"C1"}), "", "UPDATE Nowhere SET x='se''cret'"}));
+        QCOMPARE(customers(db), 0);
+        QCOMPARE(db.StepIndex(), -1);
+        db.ShowLastError();
+        const QString shown = scriptedPrompts().takeShown().value(0);
+        QVERIFY2(shown.contains("UPDATE Nowhere") && !shown.contains("cret"), qPrintable(shown));
+    }
+
+    void anInnerRollbackUndoesTheInnerWork()
+    {
+        TestCompany company;
+        auto &db = company.db();
+        QVERIFY(db.StartTransaction() && db.InsertRecord("Client", {"clID"}, {"OUTER"}));
+        QVERIFY(db.StartTransaction() && db.InsertRecord("Client", {"clID"}, {"INNER"}));
+        QVERIFY(db.Rollback() && db.Commit() && !db.Rollback());
+        QCOMPARE(db.SelectRows("SELECT clID FROM Client"), QList<QVariantList>{{"OUTER"}});
+    }
+
+    void updateInsertAddsToTheFlaggedColumns()
+    {
+        TestCompany company;
+        auto &db = company.db();
+        const auto visit = [&](const QString &name) {
+            return db.DoSQLUpdateInsert("Client", {"clVisites", "clNom"}, {2, name}, {"clID"}, {"O'N"},
+                                        {true});
+        };
+        QVERIFY(!visit(QString(31, 'x')));
+        QCOMPARE(failEachStatement(db, [&] { return visit("First"); }), "");
+        QCOMPARE(failEachStatement(db, [&] { return visit("Second"); }), "");
+        QCOMPARE(db.SelectRows("SELECT clVisites, clNom FROM Client"), (QList<QVariantList>{{4, "Second"}}));
+    }
+
+    void aDroppedLinkIsMendedOutsideTransactions_data()
+    {
+        QTest::addColumn<int>("drops");
+        QTest::addColumn<bool>("inTransaction");
+        QTest::addColumn<int>("reconnections");
+        QTest::addColumn<bool>("done");
+        QTest::newRow("three times") << 3 << false << 3 << true;
+        QTest::newRow("four times") << 4 << false << 3 << false;
+        QTest::newRow("in a transaction") << 1 << true << 0 << false;
+    }
+    void aDroppedLinkIsMendedOutsideTransactions()
+    {
+        QFETCH(int, drops);
+        QFETCH(bool, inTransaction);
+        TestCompany company;
+        auto &db = company.db();
+        int reconnections = 0;
+        db.OnReconnected = [&](TAppDatabase &) { ++reconnections; };
+        QVERIFY(!inTransaction || db.StartTransaction());
+        db.GetConnection().onStatement = [&](const QString &) {
+            if (drops-- > 0)
+                throw DatabaseError(DatabaseError::LinkLost);
+        };
+        const bool done = db.InsertRecord("Client", {"clID"}, {"C1"});
+        db.GetConnection().onStatement = nullptr;
+        db.Rollback();
+        QTEST(done, "done");
+        QTEST(reconnections, "reconnections");
+        QCOMPARE(customers(db), int(done));
+        QCOMPARE(scriptedPrompts().shown.contains(text(101)), !done && !inTransaction);
+    }
+
+    void workGoesOnWhenTheFolderIsBack()
+    {
+        TestCompany company;
+        auto &db = company.db();
+        QVERIFY(QFile::rename(company.databaseFile(), company.path("away")));
+        StatementProbe probe(db.GetConnection());
+        probe.failAt(1, DatabaseError::LinkLost);
+        QVERIFY(!db.InsertRecord("Client", {"clID"}, {"C1"}));
+        QVERIFY(QFile::rename(company.path("away"), company.databaseFile()));
+        QVERIFY(db.InsertRecord("Client", {"clID"}, {"C1"}));
+    }
+
+    void theCompanyFileSaysWhereTheDatabaseIs()
+    {
+        const QTemporaryDir folder;
+        const QString file = folder.filePath("A.egd");
+        const auto db = create<Product>();
+        db->SetDatabaseType(adtSQLServer);
+        db->SetDatabaseName("Ventas.2024");
+        db->SetServer("SRV");
+        db->SetPassword("clave");
+        db->SaveToFile(file);
+        QCOMPARE(readFile(file),
+                 "object Product\r\n  DatabaseType = adtSQLServer\r\n  DatabaseName = 'Ventas.2024'\r\n"
+                 "  Password = 'clave'\r\n  Server = 'SRV'\r\nend\r\n");
+        QVERIFY(isPrivate(file));
+
+        const QString other = folder.filePath("B.egd");
+        writeFile(other,
+                  "object TAppDatabaseVy\n  DatabaseType = adtAccess\n  DatabaseName = 'B.mdb'\nend\n");
+        db->LoadFromFile(other);
+        QCOMPARE(db->DatabaseName(), folder.filePath("B.mdb"));
+        QCOMPARE(db->Password() + db->Server(), "");
+        db->SaveToFile(file);
+        QCOMPARE(QFile::permissions(file), QFile::permissions(other));
+        QCOMPARE(QDir(folder.path()).entryList(QDir::Files), (QStringList{"A.egd", "B.egd"}));
+    }
+
+    void aMissingCompanyFileDoesNotOpenThePreviousCompany()
+    {
+        TestCompany company;
+        QVERIFY(!company.db().Open(company.path("Otra.egd")));
+        QVERIFY(scriptedPrompts().takeShown().value(0).contains("Otra.egd"));
+        QVERIFY(company.db().Open(company.fileName()));
+    }
+
+    void aCompanyInExclusiveUseSaysSo()
+    {
+        TestCompany company;
+        company.db().SetExclusive(true);
+        QVERIFY(company.db().Open());
+        QVERIFY(!create<Product>()->Open(company.fileName()));
+        QCOMPARE(scriptedPrompts().shown, QStringList{text(99) + '\n' + text(100)});
+    }
+
+    void aDatabaseIsFollowedToTheNewDataFolder()
+    {
+        const auto dataFolder = [](const QString &maker) {
+            return QDir::cleanPath(GetCommonAppDataFolder() + '/' + maker +
+                                   GetAppVarsClass().GetProductFolder() + "/Data");
+        };
+        TestCompany company;
+        auto &db = company.db();
+        db.Close();
+        QVERIFY(ForceFolders(dataFolder("Vel/")));
+        QVERIFY(QFile::rename(company.databaseFile(), dataFolder("Vel/") + "/E.mdb"));
+        db.SetDatabaseName(dataFolder("Qor/") + "/E.mdb");
+        db.SaveToFile();
+        QVERIFY(db.Open());
+        QCOMPARE(db.DatabaseName(), dataFolder("Vel/") + "/E.mdb");
+        QVERIFY(readFile(company.fileName()).startsWith("object Product"));
+    }
+
+    void theVersionDecidesAtTheOpening_data()
+    {
+        QTest::addColumn<QString>("version");
+        QTest::addColumn<int>("level");
+        QTest::addColumn<bool>("withoutQuestion");
+        QTest::addColumn<bool>("yes");
+        QTest::addColumn<int>("shown");
+        QTest::addColumn<bool>("upgraded");
+        QTest::newRow("newer level") << "1.0100" << 21 << false << true << 1511 << false;
+        QTest::newRow("newer version") << "1.0192" << 19 << false << true << 610 << false;
+        QTest::newRow("older, declined") << "1.0180" << 20 << false << false << 1510 << false;
+        QTest::newRow("older, accepted") << "1.0180" << 20 << false << true << 1510 << true;
+        QTest::newRow("older, unasked") << "1.0180" << 20 << true << false << 0 << true;
+        QTest::newRow("a lower level is always asked") << "1.0191" << 19 << true << true << 1510 << true;
+    }
+    void theVersionDecidesAtTheOpening()
+    {
+        QFETCH(QString, version);
+        QFETCH(int, level);
+        QFETCH(bool, withoutQuestion);
+        QFETCH(bool, yes);
+        QFETCH(int, shown);
+        QFETCH(bool, upgraded);
+        TestCompany company;
+        auto &db = company.db();
+        rewriteAs(db, version, level);
+        const QByteArray before = readFile(company.databaseFile());
+
+        db.UpgradeWithoutQuestion = withoutQuestion;
+        scriptedPrompts().answers = {yes ? Answer::Yes : Answer::No};
+        QCOMPARE(db.Open(), upgraded);
+        QCOMPARE(scriptedPrompts().shown.join('|'), text(shown));
+        QCOMPARE(QFile::exists(company.path("Empresa.OLD")), upgraded);
+        if (!upgraded) {
+            QVERIFY(readFile(company.databaseFile()) == before);
+            return;
+        }
+        QCOMPARE(db.SelectString("SELECT clNom FROM Client"), version);
+        QCOMPARE(db.SelectRows("SELECT aiVersion, aiLevel FROM AppInfo"),
+                 (QList<QVariantList>{{"1.0191", 20}}));
+        QCOMPARE(db.SelectInteger("SELECT COUNT(*) FROM AppLock"), 0);
+    }
+
+    void anOpeningWithItsUpgradeIsWholeOrNothing()
+    {
+        TestCompany company;
+        auto &db = company.db();
+        db.OnLogin = nullptr;
+        db.UpgradeWithoutQuestion = true;
+        rewriteAs(db, "1.0180", 20);
+        const QByteArray before = readFile(company.databaseFile());
+
+        for (int n = 1;; ++n) {
+            StatementProbe probe(db.GetConnection());
+            probe.failAt(n);
+            const bool opened = db.Open();
+            QCOMPARE(opened, !probe.hasFailed());
+            if (!probe.hasFailed())
+                break;
+            QCOMPARE(scriptedPrompts().takeShown().size(), 1);
+            QVERIFY2(readFile(company.databaseFile()) == before, qPrintable(probe.statements().join('\n')));
+        }
+        QCOMPARE(customers(db), 1);
+    }
+
+    void nobodyIsUpgradedUnderHisFeet()
+    {
+        TestCompany company;
+        const auto bea = company.colleague();
+        rewriteAs(company.db(), "1.0180", 20);
+        company.db().UpgradeWithoutQuestion = true;
+        QVERIFY(!company.db().Open());
+        QCOMPARE(scriptedPrompts().shown, QStringList{text(609)});
+    }
+
+    void anUpgradeThatAColleagueRanMeanwhileIsNotRepeated()
+    {
+        TestCompany company;
+        auto &db = dynamic_cast<Product &>(company.db());
+        rewriteAs(db, "1.0180", 20);
+        scriptedPrompts().answers = {Answer::Yes};
+        db.whileAsking = [&] {
+            Connection other;
+            other.open(db.BuildConnectionString());
+            other.execute("UPDATE AppInfo SET aiVersion='1.0191'");
+        };
+        QVERIFY(db.Open());
+        QCOMPARE(customers(db), 0);
+    }
+
+    void compactionNeedsTheFileAlone()
+    {
+        TestCompany company;
+        auto &db = company.db();
+        db.InsertRecord("Client", {"clID"}, {"C1"}, true);
+        auto bea = company.colleague();
+        QVERIFY(!db.CompactDatabase());
+        QCOMPARE(db.lastError()->kind(), DatabaseError::InUse);
+        QCOMPARE(customers(db), 1);
+
+        bea.reset();
+        QVERIFY(db.CompactDatabase());
+        QCOMPARE(customers(db), 1);
+        QVERIFY(QFile::exists(company.path("Empresa.OLD")));
+    }
+
+    void aCopyReplacesAllRowsOrNone()
+    {
+        TestCompany company;
+        auto &target = company.db();
+        target.InsertRecord("Client", {"clID"}, {"OLD"}, true);
+
+        const auto source = create<Product>();
+        TestCompany::make(*source, company.path("Origen.egd"));
+        TestCompany::open(*source, company.path("Origen.egd"));
+        SmallDictionary::addText(*source->GetDictionary().FindTable("Client"), "XXZona")
+            .SetDescription("Zona");
+        QVERIFY(source->UpgradeDatabase(ukStructure));
+        source->execute("INSERT INTO Client (clID, clNom, XXZona) VALUES ('C1', '', 'Norte')");
+        source->execute("INSERT INTO Client (clID) VALUES ('C2')");
+        QVERIFY(source->LockRecord("Client", {"C1"}));
+        QCOMPARE(source->GetNextCounter("Client", "C3"), "C3");
+
+        QVERIFY(
+            !target.CopyDatabase(*source, [](const QString &table, int, int) { return table != "Client"; }));
+        QCOMPARE(target.SelectRows("SELECT clID FROM Client"), QList<QVariantList>{{"OLD"}});
+        {
+            StatementProbe probe(target.GetConnection());
+            probe.failOn("INSERT INTO " + SQLQuotedName("Client"), 2);
+            bool toldFailure = false;
+            QVERIFY(!target.CopyDatabase(*source, {},
+                                         [&](const QString &, bool, bool failed) { toldFailure = failed; }));
+            QVERIFY(toldFailure && probe.hasFailed());
+        }
+        QCOMPARE(target.SelectRows("SELECT clID FROM Client"), QList<QVariantList>{{"OLD"}});
+
+        QVERIFY(target.CopyDatabase(*source));
+        QCOMPARE(contentOf(target, {"AppLock", "Utilisat"}), contentOf(*source, {"AppLock", "Utilisat"}));
+        QCOMPARE(target.SelectInteger("SELECT COUNT(*) FROM AppLock"), 0);
+        QCOMPARE(target.CountConnectedUsers(), 0);
+
+        target.Close();
+        QVERIFY(!target.GetDictionary().FindColumn("Client", "XXZona"));
+        QVERIFY(target.Open());
+        QCOMPARE(target.GetDictionary().FindColumn("Client", "XXZona")->Description(), "Zona");
+    }
+
+    void serversAreListedFromTheirAnswer()
+    {
+        const QByteArray answer =
+            "\x05\x70\x01ServerName;SRV;InstanceName;MSSQLSERVER;IsClustered;No;tcp;1433;;"
+            "ServerName;SRV;InstanceName;VENTAS;IsClustered;No;;";
+        QCOMPARE(serverNamesIn(answer), (QStringList{"SRV", "SRV\\VENTAS"}));
+        QCOMPARE(serverNamesIn("\x05"), QStringList());
+    }
+};
+
+TARVOS_TEST(DatabaseTest)
+#include "DatabaseTest.moc"
