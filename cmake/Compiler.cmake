@@ -13,7 +13,8 @@ set(CMAKE_AUTOGEN_PARALLEL 2)
 set(CMAKE_RUNTIME_OUTPUT_DIRECTORY ${PROJECT_BINARY_DIR}/bin)
 file(MAKE_DIRECTORY ${CMAKE_RUNTIME_OUTPUT_DIRECTORY})
 
-include_directories(${PROJECT_SOURCE_DIR} ${PROJECT_BINARY_DIR})
+# The rooms are included from src/, fixtures and what the benchmarks share from the root.
+include_directories(${PROJECT_SOURCE_DIR}/src ${PROJECT_SOURCE_DIR} ${PROJECT_BINARY_DIR})
 
 # Structs of named arguments leave most members out on purpose.
 add_compile_options(-Wall -Wextra -Werror -Wno-missing-field-initializers)

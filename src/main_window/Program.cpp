@@ -11,6 +11,7 @@
 #include "reports/Registration.h"
 #include "screens/Registration.h"
 #include "settlements/Registration.h"
+#include "record_screens/Registration.h"
 
 void registerProgram()
 {
@@ -24,5 +25,6 @@ void registerProgram()
     registerPrinting();
     registerDocumentScreens();
     registerMaintenance();
+    registerRecordScreens();
     registerMainWindow();
 }

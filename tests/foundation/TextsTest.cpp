@@ -12,23 +12,17 @@
 class TextsTest : public QObject {
     Q_OBJECT
 
+    /// With a text as often as it is found.
     static QStringList captured(const QString &pattern)
     {
-        const QRegularExpression expression(pattern);
+        const QRegularExpression expression(pattern), comment(R"((?m)^\s*//.*$)");
         QStringList found;
-        for (const QFileInfo &room : QDir(sourcePath({})).entryInfoList(QDir::Dirs | QDir::NoDotAndDotDot)) {
-            if (room.fileName() == "build" || room.fileName() == "tests")
-                continue;
-            for (QDirIterator file(room.filePath(), {"*.h", "*.cpp"}, QDir::Files,
-                                   QDirIterator::Subdirectories);
-                 file.hasNext();) {
-                QString code = QString::fromUtf8(readFile(file.next()));
-                for (const auto &match :
-                     expression.globalMatch(code.remove(QRegularExpression(R"((?m)^\s*//.*$)"))))
-                    found << match.captured(1);
-            }
+        for (QDirIterator file(sourcePath("src"), {"*.h", "*.cpp"}, QDir::Files, QDirIterator::Subdirectories);
+             file.hasNext();) {
+            QString code = QString::fromUtf8(readFile(file.next()));
+            for (const auto &match : expression.globalMatch(code.remove(comment)))
+                found << match.captured(1);
         }
-        found.removeDuplicates();
         return found;
     }
 
@@ -75,7 +69,7 @@ private slots:
         const QRegularExpression message("<source>(.*)</source><translation>(.*)</translation>");
         QHash<QString, QString> spanish;
         QStringList doubled;
-        for (const QFileInfo &file : QDir(sourcePath("texts/captions")).entryInfoList({"*.ts"})) {
+        for (const QFileInfo &file : QDir(sourcePath("resources/texts/captions")).entryInfoList({"*.ts"})) {
             for (const auto &match : message.globalMatch(QString::fromUtf8(readFile(file.filePath())))) {
                 if (spanish.value(match.captured(1), match.captured(2)) != match.captured(2))
                     doubled << match.captured(1);

@@ -5,6 +5,7 @@
 #include "tests/documents/StockShop.h"
 #include "tests/screens/Desk.h"
 #include "tests/support/Test.h"
+#include "record_screens/articles/ArticleList.h"
 
 #include <QCheckBox>
 #include <QScopeGuard>
@@ -16,6 +17,7 @@ struct Office : StockShop {
     {
         registerReferenceForms();
         registerReferenceLists();
+        RegisterNavigatorClass<TfrmNDLArticle>();
     }
     TfrmNDList &openList(int recordId) { return desk.open<TfrmNDList>(Screen::listOf(recordId)); }
 

@@ -1,7 +1,7 @@
 #pragma once
 
 // The picture library beside the program and the shared image lists. Pictures are named by the constants of
-// pictures/table.txt: `pictureIcon(Picture::FileOpen)`, `LoadResBitmap(PictureName::Login256)`.
+// resources/pictures/table.txt: `pictureIcon(Picture::FileOpen)`, `LoadResBitmap(PictureName::Login256)`.
 
 #include "pictures/Pictures.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-// The lists of the reference tables and of the articles. Each is in the order of its key unless it says
+// The lists of the reference tables. Each is in the order of its key unless it says
 // otherwise. A command that leads to another screen shows only while that screen is registered.
 
 #include "foundation/installation/PictureLibrary.h"
@@ -164,31 +164,6 @@ protected:
 class TfrmNDLLocalisationVy : public TfrmNDLLocalisation {
 public:
     static constexpr int FormId = Screen::listOf(Screen::Location);
-};
-
-/// Where the company wishes, dormant articles have a tab of their own and are missing from the first.
-class TfrmNDLArticle : public TfrmNDLReference {
-public:
-    static constexpr int FormId = Screen::listOf(Screen::Article);
-    static constexpr int RightsType = Right::Articles;
-    static constexpr TextId CaptionText{10432};
-    static constexpr int WindowImage = Picture::Article;
-
-protected:
-    DefaultColumns defaultColumns() const override
-    {
-        return {.shown = {"arID", "arLib", "arPV", "arUniteVe", "arCodeBarre"}};
-    }
-    void BuildActions() override;
-    void InitData() override;
-    void ApplyFilterTab() override;
-    void ApplyOptions() override;
-
-private:
-    void declareTabs();
-    void changeCode();
-
-    bool setsDormantApart_ = false;
 };
 
 void registerReferenceLists();
