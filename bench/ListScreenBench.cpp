@@ -18,7 +18,7 @@ constexpr int Records = 100'000;
 
 class CustomerList : public TfrmNDList {
 public:
-    static constexpr int FormId = Screen::listOf(Screen::Customer);
+    static constexpr int FormId = Screen::listOf(RecordType::Customer);
 
 protected:
     DefaultColumns defaultColumns() const override

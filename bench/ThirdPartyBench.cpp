@@ -37,12 +37,12 @@ void screens(TAppDatabase &database)
     Desk desk;
     double fastest = std::numeric_limits<double>::max();
     for (int run = 0; run < 5; ++run) {
-        fastest = std::min(fastest, millisecondsOf([&] { desk.open(Screen::Customer, {.key = "C1"}); }));
+        fastest = std::min(fastest, millisecondsOf([&] { desk.open(RecordType::Customer, {.key = "C1"}); }));
         closeNavigators();
     }
     report({.name = "Open that customer in his form", .ours = fastest, .goal = 100});
 
-    desk.open(Screen::listOf(Screen::Customer));
+    desk.open(Screen::listOf(RecordType::Customer));
     const StatementProbe probe(database.GetConnection());
     for (int row = 0; row < 1000; ++row)
         desk.press(Qt::Key_Down);

@@ -18,7 +18,7 @@ void showForThirdParty(ScreenWindow &caller, int listId, const QString &code, in
 int ThirdPartyScreenId(const TradeSide &side, const QString &code)
 {
     if (side.isPurchases)
-        return Screen::Supplier;
+        return RecordType::Supplier;
     const QVariant type = GetAppDatabase().value("SELECT clType FROM Client WHERE clID=?", {code});
-    return valueAs<QString>(type) == "P" ? Screen::Prospect : Screen::Customer;
+    return valueAs<QString>(type) == "P" ? RecordType::Prospect : RecordType::Customer;
 }

@@ -7,6 +7,7 @@ namespace {
 
 using namespace DocType;
 using enum DocFamily;
+using enum StockEffect;
 using Role = DocRole;
 
 constexpr KindFlagSet Moves = kfPostsStock | kfMovesFollowDate;
@@ -16,29 +17,29 @@ constexpr KindFlagSet Deposits = Moves | kfNoCreditWarning;
 
 // clang-format off
 constexpr DocumentKind Kinds[] = {
-    // type, family, role, first number, kind and sign of the stock posting, flags, deposit link
-    {SalesQuote,            Sales,     Role::Quote,             TextId{11492}, -1,  0, {}},
-    {SalesOrder,            Sales,     Role::Order,             TextId{11593},  2, +1, kfPostsStock | kfTakesDeposits, "veLinkAcComm"},
-    {SalesOrderDelivery,    Sales,     Role::OrderDelivery,     TextId{11593},  2, +1, Moves | kfTakesDeposits,        "veLinkAcComm"},
-    {SalesDeliveryNote,     Sales,     Role::DeliveryNote,      TextId{11594},  3, -1, Moves | kfTakesDeposits,        "veLinkAcBL"},
-    {SalesReturnNote,       Sales,     Role::ReturnNote,        TextId{11595},  5, +1, Moves,                          "veLinkAcBL"},
-    {SalesInvoice,          Sales,     Role::Invoice,           TextId{11493},  4, -1, Invoices | kfTakesDeposits,     "veLinkAcFact"},
-    {SalesCorrective,       Sales,     Role::Corrective,        TextId{12253},  4, -1, Invoices | kfTakesDeposits,     "veLinkAcFact"},
-    {SalesCreditNote,       Sales,     Role::CreditNote,        TextId{11494},  5, +1, Credits},
-    {DepositInvoice,        Sales,     Role::DepositInvoice,    TextId{11499}, -1,  0, Deposits,                       "veLinkAcFact"},
-    {DepositCreditNote,     Sales,     Role::DepositCreditNote, TextId{11500}, -1,  0, Deposits | kfCredit,            "veLinkAcFact"},
+    // type, family, role, first number, stock posting and its effect, flags, deposit link
+    {SalesQuote,            Sales,     Role::Quote,             TextId{11492}, spNone,             None,   {}},
+    {SalesOrder,            Sales,     Role::Order,             TextId{11593}, spSalesOrder,       Raises, kfPostsStock | kfTakesDeposits, "veLinkAcComm"},
+    {SalesOrderDelivery,    Sales,     Role::OrderDelivery,     TextId{11593}, spSalesOrder,       Raises, Moves | kfTakesDeposits,        "veLinkAcComm"},
+    {SalesDeliveryNote,     Sales,     Role::DeliveryNote,      TextId{11594}, spSalesDelivery,    Lowers, Moves | kfTakesDeposits,        "veLinkAcBL"},
+    {SalesReturnNote,       Sales,     Role::ReturnNote,        TextId{11595}, spSalesReturn,      Raises, Moves,                          "veLinkAcBL"},
+    {SalesInvoice,          Sales,     Role::Invoice,           TextId{11493}, spSalesInvoice,     Lowers, Invoices | kfTakesDeposits,     "veLinkAcFact"},
+    {SalesCorrective,       Sales,     Role::Corrective,        TextId{12253}, spSalesInvoice,     Lowers, Invoices | kfTakesDeposits,     "veLinkAcFact"},
+    {SalesCreditNote,       Sales,     Role::CreditNote,        TextId{11494}, spSalesReturn,      Raises, Credits},
+    {DepositInvoice,        Sales,     Role::DepositInvoice,    TextId{11499}, spNone,             None,   Deposits,                       "veLinkAcFact"},
+    {DepositCreditNote,     Sales,     Role::DepositCreditNote, TextId{11500}, spNone,             None,   Deposits | kfCredit,            "veLinkAcFact"},
 
-    {StockEntry,            Stock,     Role::StockEntry,        TextId{11598}, 20, +1, Moves},
-    {StockExit,             Stock,     Role::StockExit,         TextId{11599}, 20, -1, Moves},
+    {StockEntry,            Stock,     Role::StockEntry,        TextId{11598}, spStockDocument,    Raises, Moves},
+    {StockExit,             Stock,     Role::StockExit,         TextId{11599}, spStockDocument,    Lowers, Moves},
 
-    {PurchaseQuote,         Purchases, Role::Quote,             TextId{11813}, -1,  0, Moves},
-    {PurchaseOrder,         Purchases, Role::Order,             TextId{12000},  6, +1, Moves | kfScheduleActions},
-    {PurchaseOrderDelivery, Purchases, Role::OrderDelivery,     TextId{12000},  6, +1, Moves},
-    {PurchaseDeliveryNote,  Purchases, Role::DeliveryNote,      TextId{12001},  7, +1, Moves | kfScheduleActions},
-    {PurchaseReturnNote,    Purchases, Role::ReturnNote,        TextId{12002},  9, -1, Moves},
-    {PurchaseInvoice,       Purchases, Role::Invoice,           TextId{12003},  8, +1, Invoices},
-    {PurchaseCorrective,    Purchases, Role::Corrective,        TextId{12254},  8, +1, Invoices},
-    {PurchaseCreditNote,    Purchases, Role::CreditNote,        TextId{12004},  9, -1, Credits},
+    {PurchaseQuote,         Purchases, Role::Quote,             TextId{11813}, spNone,             None,   Moves},
+    {PurchaseOrder,         Purchases, Role::Order,             TextId{12000}, spPurchaseOrder,    Raises, Moves | kfScheduleActions},
+    {PurchaseOrderDelivery, Purchases, Role::OrderDelivery,     TextId{12000}, spPurchaseOrder,    Raises, Moves},
+    {PurchaseDeliveryNote,  Purchases, Role::DeliveryNote,      TextId{12001}, spPurchaseDelivery, Raises, Moves | kfScheduleActions},
+    {PurchaseReturnNote,    Purchases, Role::ReturnNote,        TextId{12002}, spPurchaseReturn,   Lowers, Moves},
+    {PurchaseInvoice,       Purchases, Role::Invoice,           TextId{12003}, spPurchaseInvoice,  Raises, Invoices},
+    {PurchaseCorrective,    Purchases, Role::Corrective,        TextId{12254}, spPurchaseInvoice,  Raises, Invoices},
+    {PurchaseCreditNote,    Purchases, Role::CreditNote,        TextId{12004}, spPurchaseReturn,   Lowers, Credits},
 };
 
 constexpr struct {

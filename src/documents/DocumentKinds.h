@@ -3,34 +3,10 @@
 // The kinds of document. What differs between them is the one table in DocumentKinds.cpp.
 
 #include "foundation/installation/NumberedTexts.h"
+#include "business/RecordTypes.h"
+#include "documents/StockPosting.h"
 
 #include <span>
-
-/// The type codes: stored in the headers, and the `NavigatorType` of the classes.
-namespace DocType {
-enum : int {
-    SalesQuote = 10,
-    SalesInvoice = 11,
-    SalesCreditNote = 12,
-    DepositInvoice = 37,
-    DepositCreditNote = 38,
-    SalesOrder = 39,
-    SalesOrderDelivery = 40, ///< stored as `SalesOrder`
-    SalesDeliveryNote = 41,
-    SalesReturnNote = 42,
-    StockEntry = 43,
-    StockExit = 44,
-    PurchaseQuote = 52,
-    PurchaseOrder = 53,
-    PurchaseDeliveryNote = 54,
-    PurchaseReturnNote = 55,
-    PurchaseInvoice = 56,
-    PurchaseCreditNote = 57,
-    PurchaseOrderDelivery = 58, ///< stored as `PurchaseOrder`
-    SalesCorrective = 63,
-    PurchaseCorrective = 64,
-};
-} // namespace DocType
 
 enum class DocFamily { Sales = 0, Stock = 1, Purchases = 2 };
 
@@ -81,8 +57,8 @@ struct DocumentKind {
     DocFamily family;
     DocRole role;
     TextId firstNumber;
-    int stockMoveKind; ///< for the stock engine; -1 posts nothing
-    int stockSign;     ///< of what a positive quantity does to the stock, or to the ordered quantity
+    StockPosting stockMoveKind;
+    StockEffect stockEffect;
     KindFlagSet flags;
     const char *depositLink = ""; ///< the column by which a deposit document is attached to this kind
 
@@ -97,6 +73,7 @@ struct DocumentKind {
     bool isOwed() const { return flags.testFlag(kfInvoice) || isDeposit(); }
     /// Goods go back.
     bool isReturn() const { return is(DocRole::ReturnNote, DocRole::CreditNote); }
+    int stockSign() const { return int(stockEffect); }
     int storedType() const;
     /// As lists and messages call it.
     QString name() const;

@@ -36,7 +36,7 @@ Item accountingLookup(const QString &name, int screenId, int filterId)
 
 Item titleLookup(const QString &name)
 {
-    return lookup(name, {.listId = Screen::Title,
+    return lookup(name, {.listId = RecordType::Title,
                          .table = "Civilite",
                          .keyColumn = "ciID",
                          .displayColumn = "ciLibelle"})
@@ -52,7 +52,7 @@ Item mailField(const QString &name)
 
 Items townLines(const QString &columnPrefix, const QString &fieldPrefix)
 {
-    const LookupSpec postCodes{.listId = Screen::PostCode,
+    const LookupSpec postCodes{.listId = RecordType::PostCode,
                                .table = "CodePost",
                                .keyColumn = "cpID",
                                .displayColumn = "cpCode",
@@ -71,7 +71,7 @@ Items addressLines(const QString &columnPrefix, const QString &fieldPrefix)
     std::ranges::move(townLines(columnPrefix, fieldPrefix), std::back_inserter(lines));
     lines.insert(
         lines.end(),
-        {Row{lookup(columnPrefix + "paID", Screen::Country).caption(LoadText(Country)).width(CodeWidth),
+        {Row{lookup(columnPrefix + "paID", RecordType::Country).caption(LoadText(Country)).width(CodeWidth),
              field(columnPrefix + "Pays").noCaption().width(NameWidth).stretch()},
          line("Tel", Telephone).width(PhoneWidth), line("Mob", Mobile).width(PhoneWidth),
          line("Fax", Fax).width(PhoneWidth), mailField(columnPrefix + "Mail")});

@@ -4,6 +4,11 @@
 
 #include "screens/builder/FormBuilder.h"
 
+namespace Screen {
+inline constexpr int Account = 4000;
+inline constexpr int Journal = 4001;
+} // namespace Screen
+
 namespace Form {
 
 /// A plain edit while there is no list to pick from.

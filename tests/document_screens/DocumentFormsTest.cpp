@@ -23,7 +23,7 @@ namespace {
 
 class ArticleList : public TfrmNDList {
 public:
-    static constexpr int FormId = Screen::listOf(Screen::Article);
+    static constexpr int FormId = Screen::listOf(RecordType::Article);
 };
 
 /// A user who sells nails and screws to Ana.

@@ -20,7 +20,7 @@
 
 namespace {
 
-constexpr int Moves = Screen::listOf(Screen::StockMove);
+constexpr int Moves = Screen::listOf(RecordType::StockMove);
 
 struct Office {
     Office()
@@ -131,7 +131,7 @@ private slots:
         }
         list.SetKey(invoice.key);
         office.desk.click("actRegler");
-        QCOMPARE(office.desk.front().GetFormId(), Screen::CustomerPayment);
+        QCOMPARE(office.desk.front().GetFormId(), RecordType::CustomerPayment);
         office.listOn(invoice);
         office.desk.press(Qt::Key_Return);
         QCOMPARE(office.desk.front().GetFormId(), DocType::SalesInvoice);
@@ -180,7 +180,7 @@ private slots:
         listener.on<WM_DATACHANGED>([&](WM_DATACHANGED &message) { told << message.dataType; });
         scriptedPrompts().answers = {Answer::Yes};
         QVERIFY(list.Delete());
-        QVERIFY(told.contains(Screen::Supplier) && !told.contains(Screen::Customer));
+        QVERIFY(told.contains(RecordType::Supplier) && !told.contains(RecordType::Customer));
     }
 
     void movesAreNarrowedAndLeadToTheirDocument()

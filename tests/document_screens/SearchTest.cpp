@@ -15,7 +15,7 @@ namespace {
 
 class CustomerList : public TfrmNDList {
 public:
-    static constexpr int FormId = Screen::listOf(Screen::Customer);
+    static constexpr int FormId = Screen::listOf(RecordType::Customer);
     QString GetCaption() const override { return "Clientes"; }
     int readings = 0;
 

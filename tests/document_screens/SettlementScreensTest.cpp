@@ -19,9 +19,9 @@
 
 namespace {
 
-constexpr int Payments = Screen::listOf(Screen::CustomerPayment);
-constexpr int DueDates = Screen::listOf(Screen::CustomerDueDate);
-constexpr int Remittances = Screen::listOf(Screen::Remittance);
+constexpr int Payments = Screen::listOf(RecordType::CustomerPayment);
+constexpr int DueDates = Screen::listOf(RecordType::CustomerDueDate);
+constexpr int Remittances = Screen::listOf(RecordType::Remittance);
 
 int rowCount(const Desk &desk)
 {
@@ -47,7 +47,7 @@ private slots:
         const Shop shop;
         const QList<int> dues = shop.bill(shop.customer("ANA", {{"clNom", "Ana Muñoz"}}), {100, 50, 30});
         Desk desk;
-        desk.open(Screen::CustomerPayment, {.append = true});
+        desk.open(RecordType::CustomerPayment, {.append = true});
         desk.fill({{"rgTiersID", "ana"}, {"rgTiersID", "nadie"}});
         QVERIFY(shown().contains("NADIE"));
         QCOMPARE(desk.text("rgTiersID"), "ANA");
@@ -82,13 +82,13 @@ private slots:
         {
             Desk desk;
             for (int key : {transferred, free, remitted}) {
-                desk.open(Screen::CustomerPayment, {.key = key});
+                desk.open(RecordType::CustomerPayment, {.key = key});
                 QCOMPARE(desk.control("rgMontant").isEnabled(), key == free);
             }
         }
         shop.setParameter("cpUnlockDocTransfCpta", true);
         Desk desk;
-        desk.open(Screen::CustomerPayment, {.key = transferred});
+        desk.open(RecordType::CustomerPayment, {.key = transferred});
         desk.fill({{"rgMontant", "8"}});
         QVERIFY(shown().contains("contabilidad"));
         desk.press(Qt::Key_F8);
@@ -226,7 +226,7 @@ private slots:
     {
         const Shop shop;
         Desk desk;
-        desk.open(Screen::CustomerPayment, {.append = true});
+        desk.open(RecordType::CustomerPayment, {.append = true});
         desk.fill({{"rgTiersID", shop.customer("ANA")}});
         shop.bill("ANA", {100});
         screensOf(salesSide()).announceBalances({});
@@ -377,7 +377,7 @@ private slots:
         const int key = shop.remit(shop.dueDateKeysOf(stored));
         Desk desk;
         TfrmNavigator &invoice = desk.open(stored.type, {.key = stored.key});
-        TfrmNavigator &remittance = desk.open(Screen::Remittance, {.key = key});
+        TfrmNavigator &remittance = desk.open(RecordType::Remittance, {.key = key});
         TfrmNavigator &remittances = desk.open(Remittances);
         const auto turnTo = [&](TfrmNavigator &window) -> Desk & {
             window.Show();
@@ -385,7 +385,7 @@ private slots:
             return desk;
         };
 
-        desk.open(Screen::CustomerPayment, {.append = true});
+        desk.open(RecordType::CustomerPayment, {.append = true});
         desk.fill({{"rgTiersID", "ANA"}, {"rgMontant", "21"}});
         desk.click("actAffectMax");
         desk.press(Qt::Key_F8);

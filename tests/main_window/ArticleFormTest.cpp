@@ -30,7 +30,7 @@ private slots:
         shop.setParameter("tvTaux3", 21);
         GetAppOptionsVy().SetShowContreValeurs(true);
         Desk desk;
-        auto &form = desk.open(Screen::Article, {.append = true});
+        auto &form = desk.open(RecordType::Article, {.append = true});
         QCOMPARE(desk.focused(), "arID");
         desk.fill({{"arID", "CLAVO"}, {"arLib", "Clavo de acero"}, {"arPR", "10"}, {"arMarge", "25"}});
         QCOMPARE(desk.text("arPV"), "12,50");
@@ -55,7 +55,7 @@ private slots:
         shop.setParameter("soModifCpte", true);
         shop.insert("Article", {{"arID", "CLAVO"}, {"arMarge", 33.333333}});
         Desk desk;
-        auto &form = desk.open<TfrmNDForm>(Screen::Article, {.key = "CLAVO"});
+        auto &form = desk.open<TfrmNDForm>(RecordType::Article, {.key = "CLAVO"});
         for (const QWidget *control : form.findChildren<QWidget *>(QRegularExpression("^(ar|sd)[A-Za-z]"))) {
             if (control->isEnabled() && control->focusPolicy() != Qt::NoFocus &&
                 !control->inherits("TEListEdit")) {
@@ -71,7 +71,7 @@ private slots:
         StockShop shop;
         shop.article("CLAVO", {{"arLib", "Clavo"}, {"arPV", 3}});
         Desk desk;
-        QVERIFY(desk.open(Screen::Article, {.key = "CLAVO"}).Duplicate());
+        QVERIFY(desk.open(RecordType::Article, {.key = "CLAVO"}).Duplicate());
         desk.settle();
         QVERIFY(!desk.control("arID").isEnabled());
         desk.click("actPost");
@@ -84,7 +84,7 @@ private slots:
         shop.setParameter("soLangue2", "Català");
         shop.article("CLAVO", {{"arLib", "Clavo"}});
         Desk desk;
-        auto &form = desk.open<TfrmNDForm>(Screen::Article, {.key = "CLAVO"});
+        auto &form = desk.open<TfrmNDForm>(RecordType::Article, {.key = "CLAVO"});
         QCOMPARE(desk.focused(), "arLibCom");
         desk.focus("imeLangue");
         desk.type("C");
@@ -101,11 +101,11 @@ private slots:
         shop.supplier("ACERO");
         shop.article("CLAVO");
         Desk desk;
-        desk.open(Screen::Article, {.key = "CLAVO"});
+        desk.open(RecordType::Article, {.key = "CLAVO"});
         desk.focus("tariffs");
         for (const Qt::Key key : {Qt::Key_Down, Qt::Key_Right, Qt::Key_Right, Qt::Key_F4})
             desk.press(key);
-        QCOMPARE(desk.front().GetFormId(), Screen::listOf(Screen::Supplier));
+        QCOMPARE(desk.front().GetFormId(), Screen::listOf(RecordType::Supplier));
         desk.press(Qt::Key_Return);
 
         desk.focus("tariffs");
@@ -122,7 +122,7 @@ private slots:
         StockShop shop;
         shop.article("CLAVO");
         Desk desk;
-        desk.open(Screen::Article, {.key = "CLAVO"});
+        desk.open(RecordType::Article, {.key = "CLAVO"});
         desk.press(Qt::Key_Insert, Qt::ControlModifier); // no editor opens from another page
         auto &view = desk.control<TEPictureView>("arImage");
         desk.front().focusControl(view);

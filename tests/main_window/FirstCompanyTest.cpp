@@ -35,10 +35,10 @@ private slots:
         QCOMPARE(scriptedPrompts().takeShown(), {});
         QCOMPARE(GetAppDatabase().GetAppUser().UserCode, "ADM");
         QVERIFY2(MainWindow().windowTitle().contains("tienda"), qPrintable(MainWindow().windowTitle()));
-        desk.open(Screen::listOf(Screen::PostCode));
+        desk.open(Screen::listOf(RecordType::PostCode));
         desk.picture("first-post-codes");
         QVERIFY(desk.rows().startsWith("01001,Vitoria-Gasteiz,Álava,España|"));
-        desk.open(Screen::listOf(Screen::Article));
+        desk.open(Screen::listOf(RecordType::Article));
         desk.picture("first-articles");
     }
 };

@@ -156,7 +156,7 @@ private slots:
     void aTransferThatIsMissingClosesNoWindow()
     {
         MainWindow().OpenFile(first_);
-        desk_->open(Screen::listOf(Screen::Article));
+        desk_->open(Screen::listOf(RecordType::Article));
         QVERIFY(MainWindow().action("actBatchEcrCpta").Execute());
         QCOMPARE(scriptedPrompts().shown, QStringList{LoadText(TextId{497})});
         QCOMPARE(childNavigators().size(), 1);
@@ -202,7 +202,7 @@ private slots:
     void theKeyboardReachesTheSideBarAndTheMenusEntries()
     {
         MainWindow().OpenFile(first_);
-        desk_->open(Screen::listOf(Screen::Country));
+        desk_->open(Screen::listOf(RecordType::Country));
         const QWidget *grid = QApplication::focusWidget();
         for (const Qt::Key back : {Qt::Key_F6, Qt::Key_Escape}) {
             desk_->press(Qt::Key_F6);
@@ -331,7 +331,7 @@ private slots:
     {
         qputenv("XDG_DATA_DIRS", QDir::currentPath().toUtf8());
         MainWindow().OpenFile(first_);
-        desk_->open(Screen::listOf(Screen::Article));
+        desk_->open(Screen::listOf(RecordType::Article));
         desk_->press(Qt::Key_F1);
         const auto *page = MainWindow().findChild<QTextBrowser *>();
         QVERIFY(page && page->isVisible());

@@ -199,7 +199,7 @@ private slots:
         // Neither a lost picture nor a shared bar code stands in the way.
         office.shop.db().execute("UPDATE Article SET arImage='lost.png', arCodeBarre='84'");
         office.shop.setParameter("soEltMAJTVA", fixed);
-        office.desk.open(Screen::listOf(Screen::Article));
+        office.desk.open(Screen::listOf(RecordType::Article));
         office.inOptions(VatPage, [&] {
             QVERIFY(!office.desk.control("tvTaux0").isEnabled());
             office.typeUsualRate("21");
@@ -219,7 +219,7 @@ private slots:
     {
         Office office;
         office.shop.article("NAIL", {{"arPV", 100}});
-        office.desk.open(Screen::Unit, {.append = true});
+        office.desk.open(RecordType::Unit, {.append = true});
         office.desk.fill({{"unID", "KG"}});
         auto colleague = office.shop.colleague();
         QVERIFY(colleague->LockRecord("Article", {"NAIL"}));

@@ -45,7 +45,7 @@ private slots:
         office.insert("CodePost",
                       {{"cpID", 1}, {"cpCode", "28001"}, {"cpVille", "Madrid"}, {"cppaID", "ES"}});
         office.setParameter("acUseClient", true);
-        office.openList(Screen::Customer);
+        office.openList(RecordType::Customer);
         desk.inDialog([&] { desk.press(Qt::Key_Return); });
         desk.click("actAppend");
         QVERIFY(!desk.control("clID").isEnabled());
@@ -80,7 +80,7 @@ private slots:
     {
         Office office;
         office.contact("Eva", office.customer("ANA", {{"clSoldeInit", 100}}));
-        office.openList(Screen::Customer);
+        office.openList(RecordType::Customer);
         office.desk.click("actDupplicate");
         if (office.desk.control("clID").isEnabled())
             office.desk.fill({{"clID", "BEA"}});
@@ -97,7 +97,7 @@ private slots:
         Desk &desk = office.desk;
         office.customer("ANA");
         office.contact<TVyContactProspect>("Eva", office.prospect("BEA"));
-        TfrmNDList &list = office.openList(Screen::Customer);
+        TfrmNDList &list = office.openList(RecordType::Customer);
         desk.picture("customers");
         QVERIFY(desk.offers("actReglement") && !desk.offers("actToggleProspect"));
         {
@@ -106,7 +106,7 @@ private slots:
             QCOMPARE(probe.statements(), {});
         }
         QVERIFY(!desk.offers("actReglement") && !desk.offers("actEMail"));
-        QCOMPARE(list.GetRecordFormId(), Screen::Prospect);
+        QCOMPARE(list.GetRecordFormId(), RecordType::Prospect);
         QCOMPARE(list.GetPrintFormId(), 69);
 
         // Its form, open meanwhile, gives way to that of a customer.
@@ -119,14 +119,14 @@ private slots:
 
         list.SetFilterId(2);
         QCOMPARE(list.windowTitle(), "Lista de clientes potenciales");
-        QCOMPARE(list.GetPrintFormId(), Screen::Prospect);
+        QCOMPARE(list.GetPrintFormId(), RecordType::Prospect);
     }
 
     void aProspectIsConvertedInItsForm()
     {
         Office office;
         Desk &desk = office.desk;
-        desk.open(Screen::Prospect, {.key = office.prospect("BEA")});
+        desk.open(RecordType::Prospect, {.key = office.prospect("BEA")});
         desk.fill({{"clNom", "Beatriz"}});
         scriptedPrompts().answers = {Answer::No};
         desk.press(Qt::Key_T, Qt::ControlModifier);
@@ -156,7 +156,7 @@ private slots:
             return office.select("SELECT coNom FROM Contact WHERE coTiersID='ANA' ORDER BY coNom") +
                    " main:" + office.select("SELECT coNom FROM Client INNER JOIN Contact ON coID=clcoID");
         };
-        TDBGContacts &grid = office.contactsOf(Screen::Customer, office.customer("ANA"));
+        TDBGContacts &grid = office.contactsOf(RecordType::Customer, office.customer("ANA"));
 
         // The customer is locked by his own form while the contact is saved.
         desk.fill({{"clNom", "Ana"}});
@@ -201,12 +201,12 @@ private slots:
         user.UserCode = "EVA";
         user.Rights().FindByID(Right::Customers)->Value = RightBit::View;
         user.Rights().FindByID(Right::Contacts)->Value = RightBit::View | RightBit::Modify;
-        office.openList(Screen::Customer);
+        office.openList(RecordType::Customer);
         desk.click("actToggleProspect");
         QCOMPARE(scriptedPrompts().takeShown().size(), 1);
 
         user.Rights().FindByID(Right::Customers)->Value = RightBit::View | RightBit::Modify;
-        office.contactsOf(Screen::Prospect, "BEA");
+        office.contactsOf(RecordType::Prospect, "BEA");
         scriptedPrompts().answers = {Answer::Yes};
         desk.press(Qt::Key_X, Qt::ControlModifier);
         QCOMPARE(scriptedPrompts().takeShown().size(), 1);
@@ -217,7 +217,7 @@ private slots:
     {
         Office office;
         Desk &desk = office.desk;
-        desk.open(Screen::Customer, {.key = office.customer("ANA")});
+        desk.open(RecordType::Customer, {.key = office.customer("ANA")});
         desk.press(Qt::Key_PageDown, Qt::ControlModifier);
         QCOMPARE(desk.focused(), "clCompte");
         desk.press(Qt::Key_PageUp, Qt::ControlModifier);
@@ -231,9 +231,9 @@ private slots:
         Desk &desk = office.desk;
         office.contact("Zoe");
         office.contact<TVyContactFournisseur>("Eva", office.supplier("ACME"));
-        TDBGContacts &grid = office.contactsOf(Screen::Supplier, "ACME");
+        TDBGContacts &grid = office.contactsOf(RecordType::Supplier, "ACME");
         QCOMPARE(grid.rows().Count(), 1);
-        office.openList(Screen::Supplier);
+        office.openList(RecordType::Supplier);
         desk.click("actContacts");
         scriptedPrompts().answers = {Answer::Yes};
         desk.click("actDelete");
@@ -246,14 +246,14 @@ private slots:
     {
         Office office;
         Desk &desk = office.desk;
-        desk.open(Screen::Supplier, {.key = office.supplier("ACME")});
+        desk.open(RecordType::Supplier, {.key = office.supplier("ACME")});
         desk.fill({{"foNom", "Aceros"}, {"foDelais", "7"}});
         desk.picture("supplier");
         scriptedPrompts().answers = {Answer::No, Answer::Yes};
         desk.click("actFactN");
-        QCOMPARE(desk.front().GetFormId(), Screen::Supplier);
+        QCOMPARE(desk.front().GetFormId(), RecordType::Supplier);
         desk.click("actFactN");
-        QCOMPARE(desk.front().GetFormId(), Screen::PurchaseInvoice);
+        QCOMPARE(desk.front().GetFormId(), DocType::PurchaseInvoice);
         QCOMPARE(office.shownField("aeNom"), "Aceros");
         QCOMPARE(office.select("SELECT foDelais FROM Fournisseur"), "7");
     }
@@ -268,7 +268,7 @@ private slots:
             desk.press(Qt::Key_F4);
             desk.press(Qt::Key_Return);
         };
-        desk.open(Screen::Representative, {.append = true});
+        desk.open(RecordType::Representative, {.append = true});
         desk.type("Raúl\n");
         pickFirst("rpCP");
         desk.picture("representative");
@@ -276,7 +276,7 @@ private slots:
         QCOMPARE(office.select("SELECT rpNom, rpCp, rpVille FROM Representant"), "Raúl,05001,Ávila");
 
         office.contact("Eva");
-        desk.open(Screen::Customer, {.key = office.customer("ANA")});
+        desk.open(RecordType::Customer, {.key = office.customer("ANA")});
         pickFirst("clCivilite");
         pickFirst("clLivrcoID");
         QCOMPARE(desk.text("fldmrLibelle"), "Eva");
@@ -299,9 +299,9 @@ private slots:
             desk.click("actReglement");
             return notYetDue + " " + office.shownField("rgTiersID") + " " + office.shownField("rgMontant");
         };
-        QCOMPARE(proposal(Screen::Customer, "ANA"), "80,00 ANA 30");
-        QCOMPARE(proposal(Screen::Supplier, "ANA"), "70,00 ANA 70");
-        QCOMPARE(proposal(Screen::Customer, "BEA"), "0,00 BEA 0");
+        QCOMPARE(proposal(RecordType::Customer, "ANA"), "80,00 ANA 30");
+        QCOMPARE(proposal(RecordType::Supplier, "ANA"), "70,00 ANA 70");
+        QCOMPARE(proposal(RecordType::Customer, "BEA"), "0,00 BEA 0");
         QCOMPARE(office.shownField("rgTypeReg"), "CHQ");
     }
 };

@@ -211,7 +211,7 @@ QVariant recordFor(TradeShop &shop, int formId)
         return shop.post(*document).key;
     }
     switch (formId) {
-    case Screen::Article: {
+    case RecordType::Article: {
         const auto article = shop.open<TVyArticle>("NAIL");
         article->Edit();
         RowList &tariffs = article->Tariffs();
@@ -220,15 +220,15 @@ QVariant recordFor(TradeShop &shop, int formId)
         shop.save(*article);
         return "NAIL";
     }
-    case Screen::Prospect: return shop.prospect("PIA");
-    case Screen::Representative: return shop.representative("REP");
-    case Screen::CustomerContact: return shop.contact("Eva", "ANA");
-    case Screen::ProspectContact: return shop.contact<TVyContactProspect>("Eva", shop.prospect("PIA"));
-    case Screen::SupplierContact: return shop.contact<TVyContactFournisseur>("Eva", "ACME");
-    case Screen::CustomerPayment: return shop.pay(shop.invoice("ANA", items), "50.00"_eur);
-    case Screen::SupplierPayment: return shop.pay(shop.purchase("ACME", items), "50.00"_eur);
-    case Screen::Bank: shop.remittingBank("3"); return "3";
-    case Screen::Remittance:
+    case RecordType::Prospect: return shop.prospect("PIA");
+    case RecordType::Representative: return shop.representative("REP");
+    case RecordType::CustomerContact: return shop.contact("Eva", "ANA");
+    case RecordType::ProspectContact: return shop.contact<TVyContactProspect>("Eva", shop.prospect("PIA"));
+    case RecordType::SupplierContact: return shop.contact<TVyContactFournisseur>("Eva", "ACME");
+    case RecordType::CustomerPayment: return shop.pay(shop.invoice("ANA", items), "50.00"_eur);
+    case RecordType::SupplierPayment: return shop.pay(shop.purchase("ACME", items), "50.00"_eur);
+    case RecordType::Bank: shop.remittingBank("3"); return "3";
+    case RecordType::Remittance:
         shop.remittingBank("3");
         return shop.remit(shop.directDebits(shop.debtor("BEA"), {"50.00"_eur}));
     }

@@ -46,7 +46,7 @@ private slots:
     {
         const ProductCompany company;
         Desk desk;
-        desk.open(Screen::listOf(Screen::ProductUser));
+        desk.open(Screen::listOf(RecordType::ProductUser));
         desk.click("actAppend");
         QVERIFY(!desk.front().controlOf("utugID"));
         QCOMPARE(desk.control<QCheckBox>("utBloque").checkState(), Qt::Unchecked);
@@ -69,7 +69,7 @@ private slots:
         desk.picture("users");
 
         QVERIFY(company.db().Login({"ANA", "secreto"}, loTryGiven | loNoDialog));
-        QVERIFY(!OpenNavigator(Screen::SalesInvoice, {.append = true}));
+        QVERIFY(!OpenNavigator(DocType::SalesInvoice, {.append = true}));
         QCOMPARE(scriptedPrompts().takeShown().size(), 1);
     }
 
@@ -77,7 +77,7 @@ private slots:
     {
         const ProductCompany company;
         Desk desk;
-        desk.open(Screen::ProductUser, {.key = "ADM"});
+        desk.open(RecordType::ProductUser, {.key = "ADM"});
         for (const char *name : {"edtConfirmation", "utMotDePas", "edtConfirmation"}) {
             QTest::mouseClick(&desk.control(name), Qt::LeftButton);
             desk.settle();
@@ -95,14 +95,14 @@ private slots:
         company.insert("Utilisat", {{"utID", "BEA"}, {"utNom", "Bea"}, {"utugID", "1"}});
         Desk desk;
         for (const auto &[code, mark] : {std::pair("ADM", Qt::Checked), {"BEA", Qt::Unchecked}}) {
-            desk.open(Screen::User, {.key = code});
+            desk.open(RecordType::User, {.key = code});
             const QTreeWidgetItem &customers = select(desk, Right::Customers);
             desk.press(Qt::Key_Space);
             QCOMPARE(customers.checkState(0), mark);
             QVERIFY(!desk.front().IsModified());
         }
 
-        desk.open(Screen::User, {.key = "ANA"});
+        desk.open(RecordType::User, {.key = "ANA"});
         const QTreeWidgetItem &customers = select(desk, Right::Customers);
         desk.focus("treeOperations");
         desk.press(Qt::Key_Down);
@@ -114,7 +114,7 @@ private slots:
         desk.front().CancelEdit();
         QCOMPARE(customers.checkState(0), Qt::PartiallyChecked);
 
-        desk.open(Screen::UserGroup, {.key = "1"});
+        desk.open(RecordType::UserGroup, {.key = "1"});
         desk.click("ugAdminist");
         QCOMPARE(select(desk, Right::Customers).checkState(0), Qt::Checked);
         desk.picture("group");
@@ -130,11 +130,11 @@ private slots:
         const auto colleague = company.colleague("BEA");
         QVERIFY(company.db().clearSessionFlags("ADM"));
 
-        const std::tuple<int, QString, bool> cases[] = {{Screen::UserGroup, "1", false},
-                                                        {Screen::UserGroup, "2", true},
-                                                        {Screen::ProductUser, "ADM", false},
-                                                        {Screen::ProductUser, "BEA", false},
-                                                        {Screen::ProductUser, "ANA", true}};
+        const std::tuple<int, QString, bool> cases[] = {{RecordType::UserGroup, "1", false},
+                                                        {RecordType::UserGroup, "2", true},
+                                                        {RecordType::ProductUser, "ADM", false},
+                                                        {RecordType::ProductUser, "BEA", false},
+                                                        {RecordType::ProductUser, "ANA", true}};
         Desk desk;
         for (const auto &[formId, key, deletable] : cases) {
             auto &list = desk.open<TfrmNDList>(Screen::listOf(formId));

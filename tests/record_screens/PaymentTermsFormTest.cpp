@@ -29,7 +29,7 @@ private slots:
         const Shop shop;
         RegisterNavigatorClass<TfrmNDFMdeRClient>();
         Desk desk;
-        auto &form = desk.open<TfrmNDForm>(Screen::PaymentTerms, {.append = true});
+        auto &form = desk.open<TfrmNDForm>(RecordType::PaymentTerms, {.append = true});
         desk.fill({{"mrID", "DOS"}, {"mrLibelle", "En dos plazos"}, {"trialAmount", "200"}});
         QCOMPARE(trial(desk), "15/03/2010 200,00");
 

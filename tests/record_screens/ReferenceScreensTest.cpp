@@ -43,25 +43,25 @@ private slots:
         QTest::addColumn<int>("screen");
         QTest::addColumn<QString>("typed");
         QTest::addColumn<QString>("row");
-        QTest::newRow("unit") << Screen::Unit << "kg\nKilo\n3\n"
+        QTest::newRow("unit") << RecordType::Unit << "kg\nKilo\n3\n"
                               << "KG,Kilo,3";
-        QTest::newRow("country") << Screen::Country << "pt\nPortugal\n"
+        QTest::newRow("country") << RecordType::Country << "pt\nPortugal\n"
                                  << "PT,Portugal";
-        QTest::newRow("province") << Screen::Province << "05\nÁvila\n920\nES\n"
+        QTest::newRow("province") << RecordType::Province << "05\nÁvila\n920\nES\n"
                                   << "05,Ávila,España";
-        QTest::newRow("post code") << Screen::PostCode << "28001\nMadrid\n28\nES\n"
+        QTest::newRow("post code") << RecordType::PostCode << "28001\nMadrid\n28\nES\n"
                                    << "28001,Madrid,Madrid,España";
-        QTest::newRow("article family") << Screen::ArticleFamily << "fe\nHierros\n"
+        QTest::newRow("article family") << RecordType::ArticleFamily << "fe\nHierros\n"
                                         << "FE,Hierros";
-        QTest::newRow("customer family") << Screen::CustomerFamily << "vip\nBuenos\n"
+        QTest::newRow("customer family") << RecordType::CustomerFamily << "vip\nBuenos\n"
                                          << "VIP,Buenos";
-        QTest::newRow("supplier family") << Screen::SupplierFamily << "nac\nNacionales\n"
+        QTest::newRow("supplier family") << RecordType::SupplierFamily << "nac\nNacionales\n"
                                          << "NAC,Nacionales";
-        QTest::newRow("title") << Screen::Title << "Excmo.\n"
+        QTest::newRow("title") << RecordType::Title << "Excmo.\n"
                                << "Excmo.";
-        QTest::newRow("location") << Screen::Location << "a1\nPasillo\n"
+        QTest::newRow("location") << RecordType::Location << "a1\nPasillo\n"
                                   << "A1,Pasillo";
-        QTest::newRow("bank") << Screen::Bank << "01\nCaja\n"
+        QTest::newRow("bank") << RecordType::Bank << "01\nCaja\n"
                               << "01,Caja,";
     }
 
@@ -85,7 +85,7 @@ private slots:
     {
         Office office;
         Desk &desk = office.desk;
-        desk.open(Screen::Country, {.append = true});
+        desk.open(RecordType::Country, {.append = true});
         for (const char *missingOrTaken : {"", "ES"}) {
             desk.fill({{"paID", missingOrTaken}, {"paPays", "Jauja"}});
             desk.press(Qt::Key_F8);
@@ -99,7 +99,7 @@ private slots:
     {
         Office office;
         office.insert("CodePost", {{"cpID", 0}, {"cpCode", "28001"}, {"cpVille", "Madrid"}});
-        office.openList(Screen::PostCode);
+        office.openList(RecordType::PostCode);
         office.desk.press(Qt::Key_Return);
         QCOMPARE(office.desk.text("cpCode"), "28001");
         QVERIFY(!office.desk.control("cpCode").isEnabled());
@@ -110,7 +110,7 @@ private slots:
         Office office;
         office.insert("FamCli", {{"fcID", "VIP"}, {"fcLib", "Buenos"}});
         office.customer("ANA", {{"clfcID", "VIP"}});
-        office.openList(Screen::CustomerFamily);
+        office.openList(RecordType::CustomerFamily);
         scriptedPrompts().answers = {Answer::Yes};
         office.desk.click("actDelete");
         QVERIFY2(scriptedPrompts().shown.last().contains("cliente", Qt::CaseInsensitive),
@@ -124,7 +124,7 @@ private slots:
         office.insert("Unite", {{"unID", "KG"}, {"unLib", "Kilo"}, {"unDecimal", 3}});
         office.insert("Unite", {{"unID", "L"}, {"unLib", "Litro"}, {"unDecimal", 2}});
         office.article("NAIL", {{"arUniteVe", "KG"}});
-        office.openList(Screen::Unit);
+        office.openList(RecordType::Unit);
         for (const Qt::Key toRow : {Qt::Key_Up, Qt::Key_Down}) {
             office.desk.press(toRow);
             scriptedPrompts().answers = {Answer::Yes};
@@ -136,7 +136,7 @@ private slots:
     void theBankFormFollowsTheOptions()
     {
         Office office;
-        office.desk.open(Screen::Bank, {.append = true});
+        office.desk.open(RecordType::Bank, {.append = true});
         QCOMPARE(office.desk.control<QCheckBox>("bqPrincipale").checkState(), Qt::Unchecked);
         const auto *pages = office.desk.front().findChild<TEPageControl *>();
         QVERIFY(!pages->isTabVisible(1));
@@ -152,7 +152,7 @@ private slots:
         Office office;
         office.article("CLAVO");
         office.article("YUGO", {{"arSommeil", true}});
-        TfrmNDList &list = office.openList(Screen::Article);
+        TfrmNDList &list = office.openList(RecordType::Article);
         const auto codes = [&] { return office.desk.rows().remove(QRegularExpression(",[^|]*")); };
         QCOMPARE(codes(), "CLAVO|YUGO");
 
@@ -170,8 +170,8 @@ private slots:
         Desk &desk = office.desk;
         office.article("CLAVO");
         office.article("MAZO");
-        office.openList(Screen::Unit);
-        const TfrmNDList &list = office.openList(Screen::Article);
+        office.openList(RecordType::Unit);
+        const TfrmNDList &list = office.openList(RecordType::Article);
         desk.inDialog([&] {
             desk.type("punta");
             desk.picture("recode");
@@ -187,7 +187,7 @@ private slots:
     {
         Office office;
         office.insert("FamArt", {{"faID", "FE"}, {"faLib", "Hierros"}});
-        office.openList(Screen::ArticleFamily);
+        office.openList(RecordType::ArticleFamily);
         QVERIFY(!office.desk.offers("actNavHistorique"));
 
         RegisterNavigatorClass<HistoryWindow>();

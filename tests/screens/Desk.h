@@ -11,7 +11,7 @@
 /// ones do, and every step lets the event loop and the update handlers run. What can't be done throws.
 ///
 ///     Desk desk;
-///     desk.open(Screen::listOf(Screen::Unit));
+///     desk.open(Screen::listOf(RecordType::Unit));
 ///     desk.click("actAppend");
 ///     desk.fill({{"unID", "KG"}, {"unLib", "Kilo"}});
 ///     desk.picture("unit");

@@ -26,13 +26,13 @@ using namespace Form;
 
 namespace {
 
-constexpr int Countries = Screen::listOf(Screen::Country);
+constexpr int Countries = Screen::listOf(RecordType::Country);
 const LookupSpec CountryNames{
-    .listId = Screen::Country, .table = "Pays", .keyColumn = "paID", .displayColumn = "paPays"};
+    .listId = RecordType::Country, .table = "Pays", .keyColumn = "paID", .displayColumn = "paPays"};
 
 class CountryForm : public TfrmNDForm {
 public:
-    static constexpr int FormId = Screen::Country;
+    static constexpr int FormId = RecordType::Country;
     static constexpr int RightsType = Right::ReferenceTables;
     QString GetCaption() const override { return "país"; }
 
@@ -73,7 +73,7 @@ protected:
 
 class ProvinceForm : public TfrmNDForm {
 public:
-    static constexpr int FormId = Screen::Province;
+    static constexpr int FormId = RecordType::Province;
     QString GetCaption() const override { return "Provincia"; }
 
 protected:
@@ -86,7 +86,7 @@ protected:
 
 class CustomerForm : public TfrmNDForm {
 public:
-    static constexpr int FormId = Screen::Customer;
+    static constexpr int FormId = RecordType::Customer;
     static constexpr int WindowImage = 131;
     QString GetCaption() const override { return "Cliente"; }
 
@@ -115,7 +115,7 @@ protected:
 
 class BrokenForm : public CountryForm {
 public:
-    static constexpr int FormId = Screen::Unit;
+    static constexpr int FormId = RecordType::Unit;
 
 protected:
     void CreateControls() override { addPage(Page{"A", field("unID"), field("nowhere")}); }
@@ -159,7 +159,7 @@ class WindowsTest : public QObject {
     }
     void renameSpain(const QString &name)
     {
-        desk->open(Screen::Country, {.key = "ES"});
+        desk->open(RecordType::Country, {.key = "ES"});
         desk->fill({{"paPays", name}});
     }
 
@@ -200,20 +200,20 @@ private slots:
 
     void reusesAWindowButNeverForANewRecord()
     {
-        TfrmNavigator *first = &desk->open(Screen::Country, {.key = "ES", .tag = 1});
-        QCOMPARE(&desk->open(Screen::Country, {.key = "FR"}), first);
+        TfrmNavigator *first = &desk->open(RecordType::Country, {.key = "ES", .tag = 1});
+        QCOMPARE(&desk->open(RecordType::Country, {.key = "FR"}), first);
         QCOMPARE(desk->text("paPays"), "Francia");
-        QVERIFY(&desk->open(Screen::Country, {.key = "ES", .tag = 2}) != first);
-        desk->open(Screen::Country, {.append = true});
+        QVERIFY(&desk->open(RecordType::Country, {.key = "ES", .tag = 2}) != first);
+        desk->open(RecordType::Country, {.append = true});
         QCOMPARE(desk->captions(), QStringList({"País", "País", "País (alta)"}));
 
-        QVERIFY(!OpenNavigator(Screen::Country, {.key = "XX"}));
+        QVERIFY(!OpenNavigator(RecordType::Country, {.key = "XX"}));
         QVERIFY(!OpenNavigator(999));
         QCOMPARE(shown(), QStringList({text(82), text(49)}));
         QCOMPARE(first->GetKey(), "FR");
 
         GetAppOptions().SetRealMDI(true);
-        QVERIFY(&desk->open(Screen::Country, {.key = "FR"}) != first);
+        QVERIFY(&desk->open(RecordType::Country, {.key = "FR"}) != first);
     }
 
     void addsEditsCopiesAndDeletesByKeyboard()
@@ -280,7 +280,7 @@ private slots:
 
         scriptedPrompts().answers = {answer};
         const bool left =
-            closes ? desk->front().close() : OpenNavigator(Screen::Country, {.key = "FR"}) != nullptr;
+            closes ? desk->front().close() : OpenNavigator(RecordType::Country, {.key = "FR"}) != nullptr;
         QCOMPARE(left, !stays);
         QCOMPARE(locks(), stays ? "1" : "0");
         desk->settle();
@@ -295,7 +295,7 @@ private slots:
     void keepsAnEditWhenItsRecordIsOpenedAgainAndDropsItOnEscape()
     {
         renameSpain("Reino");
-        desk->open(Screen::Country, {.key = "es"});
+        desk->open(RecordType::Country, {.key = "es"});
         QCOMPARE(desk->text("paPays"), "Reino");
         desk->press(Qt::Key_Escape);
         QCOMPARE(shown(), QStringList{text(375)});
@@ -306,8 +306,8 @@ private slots:
     {
         GetAppOptions().SetRealMDI(true);
         auto &list = desk->open<CountryList>(Countries);
-        auto &same = desk->open<TfrmNDForm>(Screen::Country, {.key = "ES"});
-        const QPointer other = &desk->open<TfrmNDForm>(Screen::Country, {.key = "IT"});
+        auto &same = desk->open<TfrmNDForm>(RecordType::Country, {.key = "ES"});
+        const QPointer other = &desk->open<TfrmNDForm>(RecordType::Country, {.key = "IT"});
         company->db().execute("UPDATE Pays SET paPays='unseen' WHERE paID='IT'");
         renameSpain("Reino");
         desk->click("actPost");
@@ -354,7 +354,7 @@ private slots:
         QCOMPARE(desk->text("paPays"), "España");
         QVERIFY(closeNavigators());
 
-        QVERIFY(!OpenNavigator(Screen::Country, {.append = true}));
+        QVERIFY(!OpenNavigator(RecordType::Country, {.append = true}));
         grantOnly(Right::ReferenceTables, 0);
         QVERIFY(!OpenNavigator(Countries));
         grantOnly(Right::Options, 0);
@@ -385,7 +385,7 @@ private slots:
 
     void picksAndOpensThroughALookup()
     {
-        auto &form = desk->open(Screen::Province, {.key = "08"});
+        auto &form = desk->open(RecordType::Province, {.key = "08"});
         QCOMPARE(desk->text("paPays"), "España");
         desk->focus("dppaID");
         desk->press(Qt::Key_F4);
@@ -406,7 +406,7 @@ private slots:
     void dropDownsReadLateAndShareTheirRows()
     {
         company->insert("Client", {{"clID", "ANA"}, {"clNom", "Ana"}, {"clType", "C"}, {"clpaID", "FR"}});
-        auto &form = desk->open<TfrmNDForm>(Screen::Customer, {.key = "ANA"});
+        auto &form = desk->open<TfrmNDForm>(RecordType::Customer, {.key = "ANA"});
         shown();
         auto &billing = desk->control<TEListEdit>("clpaID"),
              &delivery = desk->control<TEListEdit>("clLivrpaID");
@@ -460,7 +460,7 @@ private slots:
 
     void tabFollowsTheLayoutAndAnErrorTakesTheFocus()
     {
-        desk->open(Screen::Customer, {.append = true});
+        desk->open(RecordType::Customer, {.append = true});
         desk->focus("clNom");
         desk->type("\t\t\t\tMayor 1\n");
         QCOMPARE(desk->text("clAdr1"), "Mayor 1");
@@ -484,7 +484,7 @@ private slots:
         connect(&menuItem, &QAction::triggered, [&] { ++stolen; });
         navigatorArea()->window()->addAction(&menuItem);
 
-        desk->open(Screen::Province, {.key = "08"});
+        desk->open(RecordType::Province, {.key = "08"});
         desk->focus("dppaID");
         desk->press(Qt::Key_F9);
         QCOMPARE(stolen, 1);
@@ -498,7 +498,7 @@ private slots:
     {
         const auto pages = [this] { return desk->front().findChild<TEPageControl *>(); };
         GetAppOptions().SetAlwaysMaximized(false);
-        desk->open(Screen::Customer, {.append = true});
+        desk->open(RecordType::Customer, {.append = true});
         QCOMPARE(pages()->count(), 2);
 
         TAppDictionary &dictionary = company->db().GetDictionary();
@@ -507,7 +507,7 @@ private slots:
         columns.AddColumn(own + "Since", "Cliente desde", dtTimeStamp);
         columns.AddColumn(own + "Club", "Socio & amigo", dtBoolean);
         columns.AddColumn(own + "Story", "Historia", dtLongVarChar);
-        auto &form = desk->open<TfrmNDForm>(Screen::Customer, {.append = true});
+        auto &form = desk->open<TfrmNDForm>(RecordType::Customer, {.append = true});
         desk->fill({{own + "Since", "05/03/2007"}});
         desk->type(" ");
         desk->picture("user-fields");

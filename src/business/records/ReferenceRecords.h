@@ -3,6 +3,7 @@
 // The business objects of the small tables that other records refer to.
 
 #include "business/objects/TableObject.h"
+#include "business/RecordTypes.h"
 
 /// A record that can't be deleted while one of its delete checks finds a row; the refusal is shown.
 class ReferenceRecord : public TAppObjDB {
@@ -32,7 +33,7 @@ private:
 /// A post code.
 class TVyCP : public RecordWithCountry {
 public:
-    static constexpr int NavigatorType = 13;
+    static constexpr int NavigatorType = RecordType::PostCode;
     using RecordWithCountry::RecordWithCountry;
 
 protected:
@@ -42,7 +43,7 @@ protected:
 /// A province.
 class TVyDepartement : public RecordWithCountry {
 public:
-    static constexpr int NavigatorType = 14;
+    static constexpr int NavigatorType = RecordType::Province;
     using RecordWithCountry::RecordWithCountry;
 
 protected:
@@ -51,7 +52,7 @@ protected:
 
 class TVyUnite : public ReferenceRecord {
 public:
-    static constexpr int NavigatorType = 15;
+    static constexpr int NavigatorType = RecordType::Unit;
     using ReferenceRecord::ReferenceRecord;
 
 protected:
@@ -62,7 +63,7 @@ protected:
 /// A new family tracks stock.
 class TVyFamilleArticle : public ReferenceRecord {
 public:
-    static constexpr int NavigatorType = 16;
+    static constexpr int NavigatorType = RecordType::ArticleFamily;
     using ReferenceRecord::ReferenceRecord;
 
 protected:
@@ -73,7 +74,7 @@ protected:
 /// A country. No two have the same name, and the company's own can't be deleted.
 class TVyPays : public ReferenceRecord {
 public:
-    static constexpr int NavigatorType = 17;
+    static constexpr int NavigatorType = RecordType::Country;
     using ReferenceRecord::ReferenceRecord;
 
 protected:
@@ -85,7 +86,7 @@ protected:
 /// A form of address.
 class TVyCivilite : public ReferenceRecord {
 public:
-    static constexpr int NavigatorType = 24;
+    static constexpr int NavigatorType = RecordType::Title;
     using ReferenceRecord::ReferenceRecord;
 
 protected:
@@ -95,7 +96,7 @@ protected:
 
 class TVyFamilleClient : public ReferenceRecord {
 public:
-    static constexpr int NavigatorType = 25;
+    static constexpr int NavigatorType = RecordType::CustomerFamily;
     using ReferenceRecord::ReferenceRecord;
 
 protected:
@@ -105,7 +106,7 @@ protected:
 /// A bank account of the company. At most one is the main account; wrong check digits are only warnings.
 class TVyBanque : public ReferenceRecord {
 public:
-    static constexpr int NavigatorType = 29;
+    static constexpr int NavigatorType = RecordType::Bank;
     using ReferenceRecord::ReferenceRecord;
 
 protected:
@@ -124,7 +125,7 @@ private:
 /// A stock move.
 class TVyMvtStock : public ReferenceRecord {
 public:
-    static constexpr int NavigatorType = 45;
+    static constexpr int NavigatorType = RecordType::StockMove;
     using ReferenceRecord::ReferenceRecord;
 
 protected:
@@ -133,7 +134,7 @@ protected:
 
 class TVyFamilleFourn : public ReferenceRecord {
 public:
-    static constexpr int NavigatorType = 59;
+    static constexpr int NavigatorType = RecordType::SupplierFamily;
     using ReferenceRecord::ReferenceRecord;
 
 protected:
@@ -151,7 +152,7 @@ protected:
 
 class TVyLocalisation : public TLocalisation {
 public:
-    static constexpr int NavigatorType = 66;
+    static constexpr int NavigatorType = RecordType::Location;
     using TLocalisation::TLocalisation;
 
 protected:
@@ -161,7 +162,7 @@ protected:
 /// An entry of the log of events.
 class TVyEvenement : public ReferenceRecord {
 public:
-    static constexpr int NavigatorType = 67;
+    static constexpr int NavigatorType = RecordType::Event;
     using ReferenceRecord::ReferenceRecord;
 
 protected:

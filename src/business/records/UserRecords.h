@@ -2,6 +2,7 @@
 
 #include "business/objects/TableObject.h"
 #include "foundation/rights/UserRights.h"
+#include "business/RecordTypes.h"
 
 /// A row that holds rights: a user or a group. `Rights` follows the row when it is loaded, appended or
 /// cancelled, and is written with it; whoever changes a right calls `SetModified`.
@@ -47,7 +48,7 @@ protected:
 /// Making it a group of administrators gives it every right back. One with members can't be deleted.
 class TUserGroup : public TUserCom {
 public:
-    static constexpr int NavigatorType = 2;
+    static constexpr int NavigatorType = RecordType::UserGroup;
     using TUserCom::TUserCom;
 
     QString GetPrefix() const override { return "ug"; }
@@ -67,7 +68,7 @@ protected:
 /// who is connected can be deleted.
 class TUser : public TUserCom {
 public:
-    static constexpr int NavigatorType = 3;
+    static constexpr int NavigatorType = RecordType::User;
     static constexpr const char *PasswordPlaceholder = "¤¤¤¤¤¤¤";
     using TUserCom::TUserCom;
 

@@ -70,7 +70,7 @@ Item HeaderItems::vatCode(const QString &name) const
 
 Item HeaderItems::contact(const QString &stem) const
 {
-    const LookupSpec contacts{.listId = Screen::Contact,
+    const LookupSpec contacts{.listId = RecordType::Contact,
                               .refreshAfterPick = true,
                               .filterId = document_.IsVente() ? CustomerContacts : SupplierContacts};
     return Row{lookup(document_.MapFieldEnt(stem + "coID"), contacts).caption(LoadText(ContactCaption)),
@@ -79,7 +79,7 @@ Item HeaderItems::contact(const QString &stem) const
 
 Item HeaderItems::postCode(const QString &stem) const
 {
-    return lookup(document_.MapFieldEnt(stem + "CP"), {.listId = Screen::PostCode,
+    return lookup(document_.MapFieldEnt(stem + "CP"), {.listId = RecordType::PostCode,
                                                        .targetField = document_.MapFieldEnt(stem + "cpID"),
                                                        .refreshAfterPick = true})
         .caption(tr("CP / Ville"));
@@ -88,7 +88,7 @@ Item HeaderItems::postCode(const QString &stem) const
 Item HeaderItems::country(const QString &stem) const
 {
     return Row{
-        lookup(document_.MapFieldEnt(stem + "paID"), Screen::Country).caption(LoadText(CountryCaption)),
+        lookup(document_.MapFieldEnt(stem + "paID"), RecordType::Country).caption(LoadText(CountryCaption)),
         (*this)(stem + "Pays").noCaption()};
 }
 

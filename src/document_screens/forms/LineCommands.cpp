@@ -187,7 +187,7 @@ void TfrmNDFPce::saveLineAsArticle()
         line.SetSuiviStk(articles.first().arSuiviStk);
         document().UpdateArticleButton(&line);
     }
-    SendMessageToAllForms(WM_DATACHANGED{Handle(), Screen::Article});
+    SendMessageToAllForms(WM_DATACHANGED{Handle(), RecordType::Article});
 }
 
 void TfrmNDFPce::articleButtonClicked(int index)
@@ -202,7 +202,7 @@ void TfrmNDFPce::articleButtonClicked(int index)
 void TfrmNDFPce::LookupArticle()
 {
     if (const TVyNodePce *line = lines().FocusedNode())
-        OpenForSelection(Screen::Article, articlePicker_, {.key = line->GetValue(document().pl().arID)});
+        OpenForSelection(RecordType::Article, articlePicker_, {.key = line->GetValue(document().pl().arID)});
 }
 
 void TfrmNDFPce::ReceiveSelection(WindowId picker, const TFormSelect &selection)

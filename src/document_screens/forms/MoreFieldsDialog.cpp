@@ -69,7 +69,7 @@ private:
         TEAction *copy =
             InitAction(ActionList(), {"actCopyContact", LoadText(CopyContact), -1, [this] { copyContact(); },
                                       enabledWhen([this] { return mayCopyContact(); })});
-        const LookupSpec representatives{.listId = Screen::Representative,
+        const LookupSpec representatives{.listId = RecordType::Representative,
                                          .table = "Representant",
                                          .keyColumn = "rpID",
                                          .displayColumn = "rpNom",

@@ -23,7 +23,7 @@ void TfrmNDFPceStk::BuildActions()
         showStockMoves(*this, onArticle ? line->GetAsString(document().pl().arID) : QString());
     };
     AddAction({"actStockMvt", LoadText(StockMoves), Picture::MouvementStock, showMoves,
-               leadingTo(Screen::listOf(Screen::StockMove))},
+               leadingTo(Screen::listOf(RecordType::StockMove))},
               {.group = TNavigatorFormAction::SideBarOnly});
 }
 
@@ -57,6 +57,6 @@ void TfrmNDFPceStk::SetStandardColumns()
 void TfrmNDFPceStk::NotifyDataChanged()
 {
     TfrmNDFPce::NotifyDataChanged();
-    if (GetFormId() != Screen::StockEntry)
-        SendMessageToAllForms(WM_DATACHANGED{Handle(), Screen::StockEntry});
+    if (GetFormId() != DocType::StockEntry)
+        SendMessageToAllForms(WM_DATACHANGED{Handle(), DocType::StockEntry});
 }

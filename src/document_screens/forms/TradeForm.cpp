@@ -195,7 +195,7 @@ void TfrmNDFPceAchVte::CreateControls()
 Item TfrmNDFPceAchVte::declareHeader()
 {
     const HeaderItems ve(document());
-    const LookupSpec terms{.listId = Screen::PaymentTerms,
+    const LookupSpec terms{.listId = RecordType::PaymentTerms,
                            .table = "ModeReg",
                            .keyColumn = "mrID",
                            .displayColumn = "mrLibelle"};
@@ -217,7 +217,7 @@ Item TfrmNDFPceAchVte::declareThirdParty()
         commitFocusedControl();
         return thirdPartyScreen();
     };
-    const LookupSpec parties{.listId = sale ? Screen::Customer : Screen::Supplier,
+    const LookupSpec parties{.listId = sale ? RecordType::Customer : RecordType::Supplier,
                              .refreshAfterPick = true,
                              .onGetListId = recordScreen};
     return Stack{
@@ -446,7 +446,7 @@ bool TfrmNDFPceAchVte::KeyDown(QKeyEvent &key)
 
 int TfrmNDFPceAchVte::familyScreen() const
 {
-    return document().IsVente() ? Screen::SalesQuote : Screen::PurchaseQuote;
+    return document().IsVente() ? DocType::SalesQuote : DocType::PurchaseQuote;
 }
 
 void TfrmNDFPceAchVte::NotifyDataChanged()
@@ -455,7 +455,7 @@ void TfrmNDFPceAchVte::NotifyDataChanged()
     const bool sale = document().IsVente();
     if (familyScreen() != GetFormId())
         SendMessageToAllForms(WM_DATACHANGED{Handle(), familyScreen()});
-    SendMessageToAllForms(WM_DATACHANGED{Handle(), sale ? Screen::Customer : Screen::Supplier});
+    SendMessageToAllForms(WM_DATACHANGED{Handle(), sale ? RecordType::Customer : RecordType::Supplier});
 }
 
 bool TfrmNDFPceAchVte::isOutOfDate() const
@@ -475,7 +475,7 @@ void TfrmNDFPceAchVte::WMDataChanged(const WM_DATACHANGED &message)
 
     TfrmNDFPce::WMDataChanged(message);
     const bool ofPayment =
-        message.dataType == Screen::CustomerPayment || message.dataType == Screen::SupplierPayment;
+        message.dataType == RecordType::CustomerPayment || message.dataType == RecordType::SupplierPayment;
     if (state() != osBrowse || (!ofPayment && message.dataType != familyScreen()))
         return;
     // A payment, a transformation or the deletion of another document may have changed this one.

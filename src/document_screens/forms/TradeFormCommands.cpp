@@ -96,7 +96,7 @@ void TfrmNDFPceAchVte::BuildActions()
 
     AddAction({"actTiers", LoadText(side.open), side.picture,
                [this] { openScreen(thirdPartyScreen(), {.key = thirdParty()}); },
-               leadingTo(sale ? Screen::Customer : Screen::Supplier, hasThirdParty)},
+               leadingTo(sale ? RecordType::Customer : RecordType::Supplier, hasThirdParty)},
               {.group = TNavigatorFormAction::SideBarOnly});
     AddAction({"actHistoTiers", LoadText(side.history), side.historyPicture,
                [this, &side] { showHistory(*this, side.historyScreen, {.thirdParty = thirdParty()}); },

@@ -245,7 +245,7 @@ DefaultColumns TfrmNDLPceStk::defaultColumns() const
 void TfrmNDLPceStk::BuildActions()
 {
     TfrmNDLPce::BuildActions();
-    constexpr int Moves = Screen::listOf(Screen::StockMove);
+    constexpr int Moves = Screen::listOf(RecordType::StockMove);
     AddAction({"actStockMvt", LoadText(StockMoves), Picture::MouvementStock, [this] { openScreen(Moves); },
                leadingTo(Moves)},
               {.group = TNavigatorFormAction::SideBarOnly});

@@ -82,7 +82,7 @@ void TfrmNDLMvtStock::CreateControls()
     using namespace Form;
     const auto article = [](TextId caption, const QString &name, TEButtonEdit *&edit) {
         constexpr int CodeWidth = 18;
-        return lookup({}, Screen::Article).caption(LoadText(caption)).named(name).width(CodeWidth).into(edit);
+        return lookup({}, RecordType::Article).caption(LoadText(caption)).named(name).width(CodeWidth).into(edit);
     };
     addToHeader(Row{
         Group{LoadText(ArticlesHeading), article(From, "articleFrom", articleFrom_),

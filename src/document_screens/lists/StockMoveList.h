@@ -58,7 +58,7 @@ private:
 /// The company has one depot.
 class TfrmNDLMvtStockVy : public TfrmNDLMvtStock {
 public:
-    static constexpr int FormId = Screen::listOf(Screen::StockMove);
+    static constexpr int FormId = Screen::listOf(RecordType::StockMove);
     static constexpr int WindowImage = Picture::MouvementStock;
     static constexpr int HelpContext = 1013;
 

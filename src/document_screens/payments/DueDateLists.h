@@ -64,7 +64,7 @@ private:
 /// A customer's due date can also be marked as sent to the bank, or as returned by it.
 class TfrmNDLEcheancesVyClient : public TfrmNDLEcheances {
 public:
-    static constexpr int FormId = Screen::listOf(Screen::CustomerDueDate);
+    static constexpr int FormId = Screen::listOf(RecordType::CustomerDueDate);
     static constexpr int RightsType = Right::CustomerPayments;
 
     TfrmNDLEcheancesVyClient();
@@ -81,7 +81,7 @@ private:
 
 class TfrmNDLEcheancesVyFournisseur : public TfrmNDLEcheances {
 public:
-    static constexpr int FormId = Screen::listOf(Screen::SupplierDueDate);
+    static constexpr int FormId = Screen::listOf(RecordType::SupplierDueDate);
     static constexpr int RightsType = Right::SupplierPayments;
 
     TfrmNDLEcheancesVyFournisseur();

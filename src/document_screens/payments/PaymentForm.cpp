@@ -65,7 +65,7 @@ void TfrmNDFRgl::CreateControls()
 
     using namespace Form;
     const LookupSpec banks{
-        .listId = Screen::Bank, .table = "Banque", .keyColumn = "bqID", .displayColumn = "bqNom"};
+        .listId = RecordType::Bank, .table = "Banque", .keyColumn = "bqID", .displayColumn = "bqNom"};
     addPage(Page{
         tr("Détail"),
         Row{lookup("rgTiersID", screens_.thirdPartyLookup())

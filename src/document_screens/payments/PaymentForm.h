@@ -69,7 +69,7 @@ private:
 
 class TfrmNDFRglClientVy : public TfrmNDFRgl {
 public:
-    static constexpr int FormId = Screen::CustomerPayment;
+    static constexpr int FormId = RecordType::CustomerPayment;
     static constexpr int RightsType = Right::CustomerPayments;
     static constexpr TextId CaptionText{3475};
 
@@ -78,7 +78,7 @@ public:
 
 class TfrmNDFRglFournisseurVy : public TfrmNDFRgl {
 public:
-    static constexpr int FormId = Screen::SupplierPayment;
+    static constexpr int FormId = RecordType::SupplierPayment;
     static constexpr int RightsType = Right::SupplierPayments;
     static constexpr TextId CaptionText{3476};
 

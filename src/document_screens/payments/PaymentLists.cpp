@@ -7,6 +7,7 @@
 #include "screens/windows/RelatedScreens.h"
 #include "settlements/payments/PaymentTotals.h"
 #include "widgets/Look.h"
+#include "document_screens/payments/SettlementScreens.h"
 
 #include <QGridLayout>
 
@@ -159,7 +160,7 @@ void TfrmNDLReglement::BuildActions()
 
     AddAction(screens().thirdPartyCommand(*this, code), {.gapBefore = true});
     addForRow(screens().invoicesCommand(*this, "actNavDocs", code), screens().documentList);
-    addForRow(screens().paymentTermsCommand(*this), Screen::listOf(Screen::PaymentTerms));
+    addForRow(screens().paymentTermsCommand(*this), Screen::listOf(RecordType::PaymentTerms));
     addForRow({"actNavTransCompta", LoadText(TransferToAccounts), Picture::TransfertDoc,
                [this] { transferToAccounts(); }},
               Screen::AccountingTransfer);

@@ -53,7 +53,7 @@ private:
 
 class TfrmNDLReglementVyClient : public TfrmNDLReglement {
 public:
-    static constexpr int FormId = Screen::listOf(Screen::CustomerPayment);
+    static constexpr int FormId = Screen::listOf(RecordType::CustomerPayment);
     static constexpr int RightsType = Right::CustomerPayments;
 
     TfrmNDLReglementVyClient()
@@ -67,7 +67,7 @@ public:
 
 class TfrmNDLReglementVyFournisseur : public TfrmNDLReglement {
 public:
-    static constexpr int FormId = Screen::listOf(Screen::SupplierPayment);
+    static constexpr int FormId = Screen::listOf(RecordType::SupplierPayment);
     static constexpr int RightsType = Right::SupplierPayments;
 
     TfrmNDLReglementVyFournisseur()

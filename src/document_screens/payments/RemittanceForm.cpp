@@ -173,7 +173,7 @@ void TfrmNDFRemiseCSB19::CreateControls()
 
     using namespace Form;
     const LookupSpec banks{
-        .listId = Screen::Bank, .table = "Banque", .keyColumn = "bqID", .displayColumn = "bqNom"};
+        .listId = RecordType::Bank, .table = "Banque", .keyColumn = "bqID", .displayColumn = "bqNom"};
     addPage(
         Page{tr("Détail"),
              Row{Group{tr("Infos remise"), shown("csID").caption(tr("Code")).with<QLabel>([](QLabel &code) {

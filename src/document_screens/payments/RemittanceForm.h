@@ -12,7 +12,7 @@ class TVyRemiseCSB19;
 /// Composes a new remittance from the due dates that the user ticks. Once saved, it only shows them.
 class TfrmNDFRemiseCSB19 : public TfrmNDForm {
 public:
-    static constexpr int FormId = Screen::Remittance;
+    static constexpr int FormId = RecordType::Remittance;
     static constexpr int RightsType = Right::Remittances;
     static constexpr int WindowImage = Picture::Reglement;
     static constexpr TextId CaptionText{12192};

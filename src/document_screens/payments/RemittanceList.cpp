@@ -117,7 +117,7 @@ bool GenerateRemittanceFile(TVyRemiseCSB19 *remittance, int remittanceID, Window
         TVyRemiseCSB19::Generate(remittance, remittanceID, dialog->createPayments(), dialog->fileName(),
                                  dialog->chargeDate(), !dialog->isCopy());
     // The books may also have changed when only the naming of the file failed.
-    SendMessageToAllForms(WM_DATACHANGED{caller, Screen::Remittance});
+    SendMessageToAllForms(WM_DATACHANGED{caller, RecordType::Remittance});
     screensOf(salesSide()).announcePayments(caller);
     if (written) {
         settings.SetPathCSB19(QFileInfo(dialog->fileName()).absolutePath());

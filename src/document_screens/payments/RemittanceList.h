@@ -8,7 +8,7 @@ class TVyRemiseCSB19;
 
 class TfrmNDLRemiseCSB19 : public TfrmNDList {
 public:
-    static constexpr int FormId = Screen::listOf(Screen::Remittance);
+    static constexpr int FormId = Screen::listOf(RecordType::Remittance);
     static constexpr int RightsType = Right::Remittances;
     static constexpr int WindowImage = Picture::Reglement;
     static constexpr TextId CaptionText{12176};

@@ -18,22 +18,22 @@ constexpr TextId PaymentTerms{3205};
 const SettlementScreens &screensOf(const TradeSide &side)
 {
     static const SettlementScreens sales{.side = salesSide(),
-                                         .thirdPartyForm = Screen::Customer,
+                                         .thirdPartyForm = RecordType::Customer,
                                          .thirdPartyTab = 1,
                                          .documentList = Screen::SalesDocuments,
-                                         .invoiceKind = Screen::SalesInvoice,
-                                         .dueDateList = Screen::listOf(Screen::CustomerDueDate),
-                                         .paymentForm = Screen::CustomerPayment,
+                                         .invoiceKind = DocType::SalesInvoice,
+                                         .dueDateList = Screen::listOf(RecordType::CustomerDueDate),
+                                         .paymentForm = RecordType::CustomerPayment,
                                          .thirdPartyPicture = Picture::Client,
                                          .documentPicture = Picture::PceVte,
                                          .thirdPartyName = TextId{3216}};
     static const SettlementScreens purchases{.side = purchaseSide(),
-                                             .thirdPartyForm = Screen::Supplier,
+                                             .thirdPartyForm = RecordType::Supplier,
                                              .thirdPartyTab = 3,
                                              .documentList = Screen::PurchaseDocuments,
-                                             .invoiceKind = Screen::PurchaseInvoice,
-                                             .dueDateList = Screen::listOf(Screen::SupplierDueDate),
-                                             .paymentForm = Screen::SupplierPayment,
+                                             .invoiceKind = DocType::PurchaseInvoice,
+                                             .dueDateList = Screen::listOf(RecordType::SupplierDueDate),
+                                             .paymentForm = RecordType::SupplierPayment,
                                              .thirdPartyPicture = Picture::Fournisseur,
                                              .documentPicture = Picture::PceAch,
                                              .thirdPartyName = TextId{3222}};
@@ -75,7 +75,7 @@ ActionSpec SettlementScreens::invoicesCommand(ScreenWindow &window, const QStrin
 
 ActionSpec SettlementScreens::paymentTermsCommand(ScreenWindow &window)
 {
-    constexpr int List = Screen::listOf(Screen::PaymentTerms);
+    constexpr int List = Screen::listOf(RecordType::PaymentTerms);
     return {"actNavModeReg", LoadText(PaymentTerms), Picture::ModeReglement,
             [&window] { window.openScreen(List); }, leadingTo(List)};
 }

@@ -5,6 +5,11 @@
 #include "screens/windows/ScreenWindow.h"
 #include "settlements/TradeSide.h"
 
+namespace Screen {
+inline constexpr int AccountingTransfer = 2002;
+inline constexpr int PaymentReminders = 2012;
+} // namespace Screen
+
 /// The screens, pictures and words of one side of the trade.
 struct SettlementScreens {
     const TradeSide &side;

@@ -55,9 +55,9 @@ void announceDocuments(DocFamily family, const QVariant &made = {})
         SendMessageToAllForms(WM_DATACHANGED{WindowId::None, dataType});
     };
     if (family == DocFamily::Stock)
-        return announce(Screen::StockEntry);
-    announce(family == DocFamily::Sales ? Screen::Customer : Screen::Supplier);
-    announce(family == DocFamily::Sales ? Screen::SalesQuote : Screen::PurchaseQuote);
+        return announce(DocType::StockEntry);
+    announce(family == DocFamily::Sales ? RecordType::Customer : RecordType::Supplier);
+    announce(family == DocFamily::Sales ? DocType::SalesQuote : DocType::PurchaseQuote);
     if (!isNothing(made))
         SendMessageToAllForms(RecordAdded{tablesOf(family).header, made});
 }

@@ -28,7 +28,7 @@ Form::Item PartyEdit::item(const QString &caption, const QString &name)
         QObject::connect(&edit, &QLineEdit::textChanged, &edit,
                          [this] { guarded([this] { name_->setText(partyName().value_or(QString())); }); });
     };
-    return Row{lookup({}, {.listId = sale_ ? Screen::Customer : Screen::Supplier, .listOnly = true})
+    return Row{lookup({}, {.listId = sale_ ? RecordType::Customer : RecordType::Supplier, .listOnly = true})
                    .caption(caption)
                    .named(name)
                    .width(CodeWidth)

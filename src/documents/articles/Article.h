@@ -4,6 +4,7 @@
 #include "documents/arithmetic/PricesAndRates.h"
 #include "documents/articles/SupplierTariffs.h"
 #include "foundation/installation/NumberedTexts.h"
+#include "business/RecordTypes.h"
 
 class TVyArticle;
 
@@ -61,7 +62,7 @@ private:
 /// can, and its moves stay as history.
 class TVyArticle : public TAppObjDBMD {
 public:
-    static constexpr int NavigatorType = 19;
+    static constexpr int NavigatorType = RecordType::Article;
 
     using TAppObjDBMD::TAppObjDBMD;
 

@@ -94,7 +94,7 @@ double TVyPceWithStock::postedQuantity(const LineState &line) const
 {
     if (isClosedOrder())
         return 0;
-    return kind().stockSign *
+    return kind().stockSign() *
            (kind().isOrder() ? line.remaining : cleaned(line.quantity - line.movedByNotes));
 }
 
@@ -328,7 +328,7 @@ void TVyPceWithStock::CheckStockShortageList(const QList<TVyNodePce *> &lines, b
         TQteTotArt &total = untested[stored.article.toUpper()];
         total.takenFromReal += kind().isOrder() ? 0 : stored.quantity;
         total.takenFromExpected +=
-            kind().isOrder() ? kind().stockSign * postedQuantity(stored) : stored.quantity;
+            kind().isOrder() ? kind().stockSign() * postedQuantity(stored) : stored.quantity;
     };
     for (const auto &record : std::as_const(Lines().DeletedNodes()))
         giveBack(static_cast<const TDeletedNodePce &>(*record).Loaded);

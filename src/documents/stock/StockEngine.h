@@ -2,6 +2,7 @@
 
 #include "platform/messages/ErrorList.h"
 #include "platform/values/Currency.h"
+#include "documents/StockPosting.h"
 
 #include <QDate>
 #include <QMap>
@@ -11,23 +12,6 @@
 
 class ProgressScope;
 class TAppObjData;
-
-/// What a posting writes.
-enum StockPosting {
-    spNone = -1,
-    spDepotSettings = 1, ///< minimum, alert level and location
-    // Ordered quantities
-    spSalesOrder = 2,
-    spPurchaseOrder = 6,
-    // Moves
-    spSalesDelivery = 3,
-    spSalesInvoice = 4,
-    spSalesReturn = 5, ///< also credit notes
-    spPurchaseDelivery = 7,
-    spPurchaseInvoice = 8,
-    spPurchaseReturn = 9, ///< also credit notes
-    spStockDocument = 20,
-};
 
 /// One request to the engine: an article line of a document, or the settings of an article, for one depot.
 struct TStockDepot {

@@ -1,14 +1,15 @@
 #include "main_window/frame/MainMenus.h"
 
 #include "foundation/installation/PictureLibrary.h"
-#include "screens/ScreenIds.h"
+#include "screens/windows/RelatedScreens.h"
 
 namespace {
 
+using namespace DocType;
+using namespace RecordType;
 using namespace Screen;
 
 constexpr int NewRecord = ScreenEntry::NewRecord;
-constexpr int SalesCreditNote = 12;
 
 // clang-format off
 constexpr ScreenEntry Screens[] = {

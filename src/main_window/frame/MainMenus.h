@@ -4,6 +4,10 @@
 
 #include <span>
 
+namespace Screen {
+inline constexpr int Home = 34;
+} // namespace Screen
+
 struct ScreenEntry {
     static constexpr int NewRecord = -2;
 

@@ -15,6 +15,7 @@
 #include "screens/windows/ScreenRegistry.h"
 #include "screens/frame/HelpPages.h"
 #include "screens/startup/WelcomeDialog.h"
+#include "document_screens/payments/SettlementScreens.h"
 
 namespace {
 
@@ -144,7 +145,7 @@ bool TfrmMDIVy::DoOpenFile(const QString &name)
     if (GetAppOptionsVy().ShowHomePage())
         openIfRegistered(Screen::Home);
     if (GetAppOptionsVy().ShowFactPerio() && aPeriodicInvoiceIsDue())
-        openIfRegistered(Screen::listOf(Screen::PeriodicInvoice));
+        openIfRegistered(Screen::listOf(RecordType::PeriodicInvoice));
     return true;
 }
 

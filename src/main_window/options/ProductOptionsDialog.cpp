@@ -122,7 +122,7 @@ bool TfrmDOptionsVy::PostParams()
         progress.show({LoadText(UpdatingPrices)});
         if (!UpdateArticlePricesAfterVATChange(GetAppDatabase(), company().ChangedVatCodes, post))
             return false;
-        SendMessageToAllForms(WM_DATACHANGED{Handle(), Screen::Article});
+        SendMessageToAllForms(WM_DATACHANGED{Handle(), RecordType::Article});
     } else if (!post()) {
         return false;
     }

@@ -190,7 +190,7 @@ Item TfrmDOptionsVy::addressPage(const QString &suffix) const
     const auto caption = [this](const QString &name) { return company().field(name).Caption; };
     const auto part = [&](const QString &name) { return field(name + suffix).caption(caption(name)); };
     const Item countryCode =
-        lookup("sopaID", {.listId = Screen::Country, .targetField = "sopaID", .refreshAfterPick = true});
+        lookup("sopaID", {.listId = RecordType::Country, .targetField = "sopaID", .refreshAfterPick = true});
     return Stack{part("soNom"),
                  part("soAdresse1"),
                  part("soAdresse2").noCaption(),

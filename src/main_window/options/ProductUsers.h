@@ -5,22 +5,23 @@
 #include "business/records/UserRecords.h"
 #include "screens/users/UserForms.h"
 #include "screens/users/UserLists.h"
+#include "business/RecordTypes.h"
 
 class TUserVy : public TUser {
 public:
-    static constexpr int NavigatorType = Screen::ProductUser;
+    static constexpr int NavigatorType = RecordType::ProductUser;
     using TUser::TUser;
 };
 
 class TUserGroupVy : public TUserGroup {
 public:
-    static constexpr int NavigatorType = 51;
+    static constexpr int NavigatorType = RecordType::ProductUserGroup;
     using TUserGroup::TUserGroup;
 };
 
 class TfrmNDFUserVy : public TfrmNDFUser {
 public:
-    static constexpr int FormId = Screen::ProductUser;
+    static constexpr int FormId = RecordType::ProductUser;
 
 protected:
     bool offersGroups() const override { return false; }
@@ -28,7 +29,7 @@ protected:
 
 class TfrmNDLUserVy : public TfrmNDLUser {
 public:
-    static constexpr int FormId = Screen::listOf(Screen::ProductUser);
+    static constexpr int FormId = Screen::listOf(RecordType::ProductUser);
 
 protected:
     DefaultColumns defaultColumns() const override

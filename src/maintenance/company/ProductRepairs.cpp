@@ -120,7 +120,7 @@ std::vector<TColItemPce> documentsToReplay(TAppDatabase &database)
         for (Rows row = database.query(select.arg(tables.headerPrefix, tables.header)); row.next();) {
             const DocumentKind *kind = findDocumentKind(int(row.integer(1)));
             const bool isFinished = row.text(4) == u"T" || row.text(4) == u"S";
-            if (!kind || (kind->stockMoveKind >= 0 && !(kind->isOrder() && isFinished)))
+            if (!kind || (kind->stockMoveKind != spNone && !(kind->isOrder() && isFinished)))
                 documents.push_back({int(row.integer(0)), int(row.integer(1)), row.integer(2), row.dateTime(3)});
         }
     }

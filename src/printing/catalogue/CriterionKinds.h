@@ -17,28 +17,28 @@ struct Records {
 
 inline constexpr int UserList = 3;
 
-inline constexpr Records SalesDocuments   {Screen::SalesQuote,      "PceVenEnt",    "veID", "veNumero"};
-inline constexpr Records StockDocuments   {Screen::StockEntry,      "PceStkEnt",    "seID", "seNumero"};
-inline constexpr Records PurchaseDocuments{Screen::PurchaseQuote,   "PceAchEnt",    "aeID", "aeNumero"};
-inline constexpr Records Customers        {Screen::Customer,        "Client",       "clID", "clID", "clNom"};
-inline constexpr Records Suppliers        {Screen::Supplier,        "Fournisseur",  "foID", "foID", "foNom"};
-inline constexpr Records Contacts         {Screen::Contact,         "Contact",      "coID", "coID", "coNom"};
-inline constexpr Records Articles         {Screen::Article,         "Article",      "arID", "arID", "arLib"};
-inline constexpr Records ArticleFamilies  {Screen::ArticleFamily,   "FamArt",       "faID", "faID", "faLib"};
-inline constexpr Records CustomerFamilies {Screen::CustomerFamily,  "FamCli",       "fcID", "fcID", "fcLib"};
-inline constexpr Records SupplierFamilies {Screen::SupplierFamily,  "FamFour",      "ffID", "ffID", "ffLib"};
-inline constexpr Records Countries        {Screen::Country,         "Pays",         "paID", "paID", "paPays"};
-inline constexpr Records Provinces        {Screen::Province,        "Departement",  "dpID", "dpID", "dpDep"};
-inline constexpr Records PostCodes        {Screen::PostCode,        "CodePost",     "cpID", "cpCode"};
-inline constexpr Records Units            {Screen::Unit,            "Unite",        "unID", "unID", "unLib"};
-inline constexpr Records PaymentTerms     {Screen::PaymentTerms,    "ModeReg",      "mrID", "mrID", "mrLibelle"};
-inline constexpr Records Banks            {Screen::Bank,            "Banque",       "bqID", "bqID", "bqNom"};
-inline constexpr Records Titles           {Screen::Title,           "Civilite",     "ciID", "ciID", "ciLibelle"};
+inline constexpr Records SalesDocuments   {DocType::SalesQuote,      "PceVenEnt",    "veID", "veNumero"};
+inline constexpr Records StockDocuments   {DocType::StockEntry,      "PceStkEnt",    "seID", "seNumero"};
+inline constexpr Records PurchaseDocuments{DocType::PurchaseQuote,   "PceAchEnt",    "aeID", "aeNumero"};
+inline constexpr Records Customers        {RecordType::Customer,        "Client",       "clID", "clID", "clNom"};
+inline constexpr Records Suppliers        {RecordType::Supplier,        "Fournisseur",  "foID", "foID", "foNom"};
+inline constexpr Records Contacts         {RecordType::Contact,         "Contact",      "coID", "coID", "coNom"};
+inline constexpr Records Articles         {RecordType::Article,         "Article",      "arID", "arID", "arLib"};
+inline constexpr Records ArticleFamilies  {RecordType::ArticleFamily,   "FamArt",       "faID", "faID", "faLib"};
+inline constexpr Records CustomerFamilies {RecordType::CustomerFamily,  "FamCli",       "fcID", "fcID", "fcLib"};
+inline constexpr Records SupplierFamilies {RecordType::SupplierFamily,  "FamFour",      "ffID", "ffID", "ffLib"};
+inline constexpr Records Countries        {RecordType::Country,         "Pays",         "paID", "paID", "paPays"};
+inline constexpr Records Provinces        {RecordType::Province,        "Departement",  "dpID", "dpID", "dpDep"};
+inline constexpr Records PostCodes        {RecordType::PostCode,        "CodePost",     "cpID", "cpCode"};
+inline constexpr Records Units            {RecordType::Unit,            "Unite",        "unID", "unID", "unLib"};
+inline constexpr Records PaymentTerms     {RecordType::PaymentTerms,    "ModeReg",      "mrID", "mrID", "mrLibelle"};
+inline constexpr Records Banks            {RecordType::Bank,            "Banque",       "bqID", "bqID", "bqNom"};
+inline constexpr Records Titles           {RecordType::Title,           "Civilite",     "ciID", "ciID", "ciLibelle"};
 inline constexpr Records Users            {UserList,                "Utilisat",     "utID", "utID", "utNom"};
-inline constexpr Records Representatives  {Screen::Representative,  "Representant", "rpID", "rpID", "rpNom"};
-inline constexpr Records PeriodicInvoices {Screen::PeriodicInvoice, "FactPerio",    "fpID", "fpID"};
-inline constexpr Records Remittances      {Screen::Remittance,      "CSB19",        "csID", "csID"};
-inline constexpr Records Locations        {Screen::Location,        "Localisation", "loID", "loID", "loLib"};
+inline constexpr Records Representatives  {RecordType::Representative,  "Representant", "rpID", "rpID", "rpNom"};
+inline constexpr Records PeriodicInvoices {RecordType::PeriodicInvoice, "FactPerio",    "fpID", "fpID"};
+inline constexpr Records Remittances      {RecordType::Remittance,      "CSB19",        "csID", "csID"};
+inline constexpr Records Locations        {RecordType::Location,        "Localisation", "loID", "loID", "loLib"};
 
 enum Shape { Range, RangeInOneRow, RangeOfNumbers, Single };
 /// The tab of the list is the declaration's `Extra`.

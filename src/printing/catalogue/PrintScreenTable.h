@@ -143,7 +143,7 @@ constexpr Row sales(int type, const char *name, TextId caption, int right, TextI
 {
     return {type, name, caption, right, {DocumentsFolder, SalesFolder, folder}, "", SalesCriteria, SalesOrder,
             {"PceVenEnt", "veType", nullptr, Row::MasterOnly},
-            {Action{"actNavTiers", TextId{3206}, Picture::Client, Action::ThirdParty, Screen::Customer}, makeNew,
+            {Action{"actNavTiers", TextId{3206}, Picture::Client, Action::ThirdParty, RecordType::Customer}, makeNew,
              Action{"actNavDocs", TextId{3192}, Picture::PceVte, Action::List, Screen::SalesDocuments, type}}};
 }
 
@@ -151,7 +151,7 @@ constexpr Row purchase(int type, const char *name, TextId caption, int right, Te
 {
     return {type, name, caption, right, {DocumentsFolder, PurchasesFolder, folder}, "", PurchaseCriteria, PurchaseOrder,
             {"PceAchEnt", "aeType", nullptr, Row::MasterOnly},
-            {Action{"actNavTiers", TextId{3209}, Picture::Fournisseur, Action::ThirdParty, Screen::Supplier}, makeNew,
+            {Action{"actNavTiers", TextId{3209}, Picture::Fournisseur, Action::ThirdParty, RecordType::Supplier}, makeNew,
              Action{"actNavDocs", TextId{12261}, Picture::PceAch, Action::List, Screen::PurchaseDocuments, type}}};
 }
 

@@ -73,7 +73,7 @@ Item stockPage()
                           shown("arStkVirtuel").bold()},
                     Group{tr("Valorisation"), shown("arPump"), shown("arValStock")}},
                 Group{tr("Dépôt"), field("sdStkMini"),
-                      reference("sdloID", Screen::Location, "Localisation", "loID", "loLib")}};
+                      reference("sdloID", RecordType::Location, "Localisation", "loID", "loLib")}};
 }
 
 Item picturePage()
@@ -113,7 +113,7 @@ void TfrmNDFArticle::BuildActions()
     TfrmNDForm::BuildActions();
     AddAction({"actStockMvt", LoadText(StockMovesCaption), Picture::MouvementStock,
                [this] { showStockMoves(*this, article().code()); },
-               leadingTo(Screen::listOf(Screen::StockMove))});
+               leadingTo(Screen::listOf(RecordType::StockMove))});
     AddAction({"actNavStats", LoadText(StatisticsCaption), Picture::Stat,
                [this] {
                    showStatistics(*this, {.category = articleStatisticsCategory(), .code = article().code()});
@@ -143,8 +143,8 @@ void TfrmNDFArticle::CreateControls()
 Item TfrmNDFArticle::header()
 {
     return Stack{Row{field("arID").into(edtCode), field("arLib").into(edtLibCour)},
-                 Row{reference("arfaID", Screen::ArticleFamily, "FamArt", "faID", "faLib"),
-                     reference("arUniteVe", Screen::Unit, "Unite", "unID", "unLib")}};
+                 Row{reference("arfaID", RecordType::ArticleFamily, "FamArt", "faID", "faLib"),
+                     reference("arUniteVe", RecordType::Unit, "Unite", "unID", "unLib")}};
 }
 
 Item TfrmNDFArticle::detailPage()
@@ -157,7 +157,7 @@ Item TfrmNDFArticle::detailPage()
         Row{pricesGroup(article()),
             counterValuesGroup(article()).named("grpContreValeur").into(grpContreValeur)},
         Group{tr("Divers"),
-              Row{reference("arfoID", Screen::Supplier, "Fournisseur", "foID", "foNom"),
+              Row{reference("arfoID", RecordType::Supplier, "Fournisseur", "foID", "foNom"),
                   field("arCodeBarre").width(BarCodeWidth)},
               Row{field("arSommeil"),
                   field("arDispoWeb").when(GetAppVars().Features.testFlag(Feature::WebShop))}}};
@@ -246,9 +246,9 @@ void TfrmNDFArticle::supplierButtonClicked(int button)
 {
     const auto *row = static_cast<const TVyNodeFrn *>(article().Tariffs().FocusedNode());
     if (button == PickSupplier)
-        OpenForSelection(Screen::listOf(Screen::Supplier), supplierPicker_);
+        OpenForSelection(Screen::listOf(RecordType::Supplier), supplierPicker_);
     else if (row && row->hasSupplier())
-        openScreen(Screen::Supplier, {.key = row->Supplier});
+        openScreen(RecordType::Supplier, {.key = row->Supplier});
 }
 
 void TfrmNDFArticle::ReceiveSelection(WindowId picker, const TFormSelect &selection)

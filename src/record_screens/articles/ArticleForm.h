@@ -14,7 +14,7 @@ class TVyArticle;
 /// one document language at a time. Every rule, those of the prices too, is the article's own.
 class TfrmNDFArticle : public TfrmNDForm {
 public:
-    static constexpr int FormId = Screen::Article;
+    static constexpr int FormId = RecordType::Article;
     static constexpr int RightsType = Right::Articles;
     static constexpr TextId CaptionText{11136};
     static constexpr int WindowImage = Picture::Article;

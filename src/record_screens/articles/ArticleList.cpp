@@ -30,7 +30,7 @@ void TfrmNDLArticle::BuildActions()
     addHistoryAction(&HistoryFilter::article);
     addRowAction({"actStockMvt", LoadText(StockMovesCaption), Picture::MouvementStock,
                   [this] { showStockMoves(*this, currentCode()); }},
-                 Screen::listOf(Screen::StockMove));
+                 Screen::listOf(RecordType::StockMove));
     addStatisticsAction(articleStatisticsCategory(), &StatisticsSubject::code);
 
     // A modal list stands over a window that may hold the article, and that can't be closed.

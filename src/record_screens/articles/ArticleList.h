@@ -5,7 +5,7 @@
 /// Where the company wishes, dormant articles have a tab of their own and are missing from the first.
 class TfrmNDLArticle : public TfrmNDLReference {
 public:
-    static constexpr int FormId = Screen::listOf(Screen::Article);
+    static constexpr int FormId = Screen::listOf(RecordType::Article);
     static constexpr int RightsType = Right::Articles;
     static constexpr TextId CaptionText{10432};
     static constexpr int WindowImage = Picture::Article;

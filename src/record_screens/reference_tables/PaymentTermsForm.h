@@ -48,7 +48,7 @@ private:
 
 class TfrmNDFMdeRClient : public TfrmNDFMdeR {
 public:
-    static constexpr int FormId = Screen::PaymentTerms;
+    static constexpr int FormId = RecordType::PaymentTerms;
 
 protected:
     std::unique_ptr<TEcheancier> createTrialSchedule() const override;

@@ -19,7 +19,7 @@ protected:
 
 class TfrmNDFUnite : public TfrmNDFReference {
 public:
-    static constexpr int FormId = Screen::Unit;
+    static constexpr int FormId = RecordType::Unit;
     static constexpr TextId CaptionText{10608};
     static constexpr int HelpContext = 1003;
 
@@ -29,7 +29,7 @@ protected:
 
 class TfrmNDFDep : public TfrmNDFReference {
 public:
-    static constexpr int FormId = Screen::Province;
+    static constexpr int FormId = RecordType::Province;
     static constexpr TextId CaptionText{11361};
     static constexpr int HelpContext = 1001;
     static constexpr int WindowImage = Picture::WebMapMap;
@@ -43,7 +43,7 @@ protected:
 
 class TfrmNDFFamA : public TfrmNDFReference {
 public:
-    static constexpr int FormId = Screen::ArticleFamily;
+    static constexpr int FormId = RecordType::ArticleFamily;
     static constexpr TextId CaptionText{11344};
     static constexpr int HelpContext = 1006;
     static constexpr int WindowImage = Picture::FamilleArticles;
@@ -57,7 +57,7 @@ protected:
 
 class TfrmNDFPays : public TfrmNDFReference {
 public:
-    static constexpr int FormId = Screen::Country;
+    static constexpr int FormId = RecordType::Country;
     static constexpr TextId CaptionText{10592};
     static constexpr int HelpContext = 1000;
     static constexpr int WindowImage = Picture::Export;
@@ -69,7 +69,7 @@ protected:
 /// The code of a stored post code can't be changed.
 class TfrmNDFCP : public TfrmNDFReference {
 public:
-    static constexpr int FormId = Screen::PostCode;
+    static constexpr int FormId = RecordType::PostCode;
     static constexpr TextId CaptionText{10480};
     static constexpr int HelpContext = 1002;
     static constexpr int WindowImage = Picture::WebMapMap;
@@ -93,12 +93,12 @@ protected:
 
 class TfrmNDFLocalisationVy : public TfrmNDFLocalisation {
 public:
-    static constexpr int FormId = Screen::Location;
+    static constexpr int FormId = RecordType::Location;
 };
 
 class TfrmNDFCiv : public TfrmNDFReference {
 public:
-    static constexpr int FormId = Screen::Title;
+    static constexpr int FormId = RecordType::Title;
     static constexpr TextId CaptionText{11296};
     static constexpr int HelpContext = 1007;
 
@@ -114,7 +114,7 @@ public:
 
 class TfrmNDFFamilleClient : public TfrmNDFFamT {
 public:
-    static constexpr int FormId = Screen::CustomerFamily;
+    static constexpr int FormId = RecordType::CustomerFamily;
     static constexpr int RightsType = Right::Customers;
     static constexpr TextId CaptionText{10880};
     static constexpr int WindowImage = Picture::FamilleClients;
@@ -128,7 +128,7 @@ protected:
 
 class TfrmNDFFamilleFourn : public TfrmNDFFamT {
 public:
-    static constexpr int FormId = Screen::SupplierFamily;
+    static constexpr int FormId = RecordType::SupplierFamily;
     static constexpr int RightsType = Right::Suppliers;
     static constexpr TextId CaptionText{10881};
     static constexpr int WindowImage = Picture::FamilleFournisseur;
@@ -140,7 +140,7 @@ protected:
 /// A bank account of the company. Its accounting page shows while the company lets accounts be changed.
 class TfrmNDFBqe : public TfrmNDForm {
 public:
-    static constexpr int FormId = Screen::Bank;
+    static constexpr int FormId = RecordType::Bank;
     static constexpr int RightsType = Right::Banks;
     static constexpr TextId CaptionText{10448};
     static constexpr int HelpContext = 1010;

@@ -63,7 +63,7 @@ void TfrmNDLCP::DefineDefaultTemplate(TListTemplate &list)
 void TfrmNDLFamilleArticle::BuildActions()
 {
     TfrmNDLReference::BuildActions();
-    addListAction("actNavArticles", ArticlesCaption, Picture::Article, Screen::Article);
+    addListAction("actNavArticles", ArticlesCaption, Picture::Article, RecordType::Article);
     addHistoryAction(&HistoryFilter::articleFamily);
     addStatisticsAction(articleStatisticsCategory(), &StatisticsSubject::family);
 }
@@ -71,7 +71,7 @@ void TfrmNDLFamilleArticle::BuildActions()
 void TfrmNDLFamilleClient::BuildActions()
 {
     TfrmNDLReference::BuildActions();
-    addListAction("actNavClients", CustomersCaption, Picture::Client, Screen::Customer);
+    addListAction("actNavClients", CustomersCaption, Picture::Client, RecordType::Customer);
     addHistoryAction(&HistoryFilter::thirdPartyFamily);
     addStatisticsAction(customerStatisticsCategory(), &StatisticsSubject::family);
 }

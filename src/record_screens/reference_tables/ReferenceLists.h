@@ -29,7 +29,7 @@ protected:
 
 class TfrmNDLCP : public TfrmNDLReference {
 public:
-    static constexpr int FormId = Screen::listOf(Screen::PostCode);
+    static constexpr int FormId = Screen::listOf(RecordType::PostCode);
     static constexpr TextId CaptionText{10435};
     static constexpr int WindowImage = Picture::WebMapMap;
 
@@ -45,7 +45,7 @@ protected:
 
 class TfrmNDLDepartement : public TfrmNDLReference {
 public:
-    static constexpr int FormId = Screen::listOf(Screen::Province);
+    static constexpr int FormId = Screen::listOf(RecordType::Province);
     static constexpr TextId CaptionText{10437};
     static constexpr int WindowImage = Picture::WebMapMap;
 
@@ -58,7 +58,7 @@ protected:
 
 class TfrmNDLPays : public TfrmNDLReference {
 public:
-    static constexpr int FormId = Screen::listOf(Screen::Country);
+    static constexpr int FormId = Screen::listOf(RecordType::Country);
     static constexpr TextId CaptionText{10441};
     static constexpr int WindowImage = Picture::Export;
 
@@ -68,7 +68,7 @@ protected:
 
 class TfrmNDLUnite : public TfrmNDLReference {
 public:
-    static constexpr int FormId = Screen::listOf(Screen::Unit);
+    static constexpr int FormId = Screen::listOf(RecordType::Unit);
     static constexpr TextId CaptionText{10442};
 
 protected:
@@ -77,7 +77,7 @@ protected:
 
 class TfrmNDLCivilite : public TfrmNDLReference {
 public:
-    static constexpr int FormId = Screen::listOf(Screen::Title);
+    static constexpr int FormId = Screen::listOf(RecordType::Title);
     static constexpr TextId CaptionText{10434};
 
 protected:
@@ -86,7 +86,7 @@ protected:
 
 class TfrmNDLBanque : public TfrmNDLReference {
 public:
-    static constexpr int FormId = Screen::listOf(Screen::Bank);
+    static constexpr int FormId = Screen::listOf(RecordType::Bank);
     static constexpr int RightsType = Right::Banks;
     static constexpr TextId CaptionText{10433};
     static constexpr int WindowImage = Picture::Reglement;
@@ -97,7 +97,7 @@ protected:
 
 class TfrmNDLModeReg : public TfrmNDLReference {
 public:
-    static constexpr int FormId = Screen::listOf(Screen::PaymentTerms);
+    static constexpr int FormId = Screen::listOf(RecordType::PaymentTerms);
     static constexpr int RightsType = Right::PaymentMethods;
     static constexpr TextId CaptionText{10440};
     static constexpr int WindowImage = Picture::ModeReglement;
@@ -108,7 +108,7 @@ protected:
 
 class TfrmNDLFamilleArticle : public TfrmNDLReference {
 public:
-    static constexpr int FormId = Screen::listOf(Screen::ArticleFamily);
+    static constexpr int FormId = Screen::listOf(RecordType::ArticleFamily);
     static constexpr TextId CaptionText{10438};
     static constexpr int WindowImage = Picture::FamilleArticles;
 
@@ -119,7 +119,7 @@ protected:
 
 class TfrmNDLFamilleClient : public TfrmNDLReference {
 public:
-    static constexpr int FormId = Screen::listOf(Screen::CustomerFamily);
+    static constexpr int FormId = Screen::listOf(RecordType::CustomerFamily);
     static constexpr TextId CaptionText{10439};
     static constexpr int WindowImage = Picture::FamilleClients;
 
@@ -130,7 +130,7 @@ protected:
 
 class TfrmNDLFamilleFourn : public TfrmNDLReference {
 public:
-    static constexpr int FormId = Screen::listOf(Screen::SupplierFamily);
+    static constexpr int FormId = Screen::listOf(RecordType::SupplierFamily);
     static constexpr TextId CaptionText{10443};
     static constexpr int WindowImage = Picture::FamilleFournisseur;
 
@@ -141,7 +141,7 @@ protected:
 /// It has no record form, so it can only be read.
 class TfrmNDLEvenement : public TfrmNDLReference {
 public:
-    static constexpr int FormId = Screen::listOf(Screen::Event);
+    static constexpr int FormId = Screen::listOf(RecordType::Event);
     static constexpr TextId CaptionText{12628};
     static constexpr int HelpContext = 1014;
 
@@ -163,7 +163,7 @@ protected:
 
 class TfrmNDLLocalisationVy : public TfrmNDLLocalisation {
 public:
-    static constexpr int FormId = Screen::listOf(Screen::Location);
+    static constexpr int FormId = Screen::listOf(RecordType::Location);
 };
 
 void registerReferenceLists();

@@ -10,9 +10,9 @@ using namespace Form;
 int partyFormOfContacts(int contactFormId)
 {
     switch (contactFormId) {
-    case Screen::ProspectContact: return Screen::Prospect;
-    case Screen::SupplierContact: return Screen::Supplier;
-    default: return Screen::Customer;
+    case RecordType::ProspectContact: return RecordType::Prospect;
+    case RecordType::SupplierContact: return RecordType::Supplier;
+    default: return RecordType::Customer;
     }
 }
 
@@ -46,7 +46,7 @@ void TfrmNDFCntT::NotifyDataChanged()
 
 void TfrmNDFCntT::WMDataChanged(const WM_DATACHANGED &message)
 {
-    if (QList{Screen::Customer, Screen::Prospect, Screen::Supplier}.contains(message.dataType))
+    if (QList{RecordType::Customer, RecordType::Prospect, RecordType::Supplier}.contains(message.dataType))
         Refresh();
     else
         TfrmNDForm::WMDataChanged(message);

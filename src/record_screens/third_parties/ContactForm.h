@@ -28,18 +28,18 @@ protected:
 
 class TfrmNDFContactClient : public TfrmNDFCntT {
 public:
-    static constexpr int FormId = Screen::CustomerContact;
+    static constexpr int FormId = RecordType::CustomerContact;
     static constexpr TextId CaptionText{11312};
 };
 
 class TfrmNDFContactProspect : public TfrmNDFCntT {
 public:
-    static constexpr int FormId = Screen::ProspectContact;
+    static constexpr int FormId = RecordType::ProspectContact;
     static constexpr TextId CaptionText{11313};
 };
 
 class TfrmNDFContactFournisseur : public TfrmNDFCntT {
 public:
-    static constexpr int FormId = Screen::SupplierContact;
+    static constexpr int FormId = RecordType::SupplierContact;
     static constexpr TextId CaptionText{11314};
 };

@@ -19,11 +19,11 @@ constexpr TextId DeleteAttachedContact{11157};
 const KindList::Kinds &TfrmNDLCntT::kinds() const
 {
     static const Kinds kinds{"coType",
-                             {{"C", Screen::CustomerContact, CustomersTab},
-                              {"P", Screen::ProspectContact, ProspectsTab},
-                              {"F", Screen::SupplierContact, SuppliersTab}},
+                             {{"C", RecordType::CustomerContact, CustomersTab},
+                              {"P", RecordType::ProspectContact, ProspectsTab},
+                              {"F", RecordType::SupplierContact, SuppliersTab}},
                              WhichKind,
-                             Screen::Contact};
+                             RecordType::Contact};
     return kinds;
 }
 

@@ -8,7 +8,7 @@
 /// parties of its kind.
 class TfrmNDLCntT : public KindList {
 public:
-    static constexpr int FormId = Screen::listOf(Screen::Contact);
+    static constexpr int FormId = Screen::listOf(RecordType::Contact);
     static constexpr int RightsType = Right::Contacts;
     static constexpr TextId CaptionText{11156};
     static constexpr int WindowImage = Picture::Contact;

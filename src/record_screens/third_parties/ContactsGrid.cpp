@@ -98,7 +98,7 @@ void TDBGContacts::addCommands()
     const auto onRow = [this] { return !current().isEmpty(); };
     const auto isStored = [this] { return party_.State() != osInsert; };
     const auto pick = [this] {
-        window_.OpenForSelection(Screen::Contact, picker_, {.filterId = party_.GetTiersKind()});
+        window_.OpenForSelection(RecordType::Contact, picker_, {.filterId = party_.GetTiersKind()});
     };
 
     add("actModify", Modify, Picture::EditBtnForm, "Ctrl+M", onRow, [this] { openContact(current()); });

@@ -5,6 +5,7 @@
 #include "foundation/company/Database.h"
 #include "foundation/tools/SqlText.h"
 #include "screens/windows/RelatedScreens.h"
+#include "document_screens/payments/SettlementScreens.h"
 
 namespace {
 
@@ -47,7 +48,7 @@ ActionSpec PartyCommands::newDocument(const QString &name, TextId caption, int p
 ActionSpec PartyCommands::newQuote() const
 {
     return newDocument("actDevisN", side.isPurchases ? NewPriceRequest : NewQuote, Picture::PceVteDevN,
-                       side.isPurchases ? Screen::PurchaseQuote : Screen::SalesQuote);
+                       side.isPurchases ? DocType::PurchaseQuote : DocType::SalesQuote);
 }
 
 ActionSpec PartyCommands::newInvoice() const

@@ -7,7 +7,7 @@
 /// A sales representative.
 class TfrmNDFRepresentant : public TfrmNDForm {
 public:
-    static constexpr int FormId = Screen::Representative;
+    static constexpr int FormId = RecordType::Representative;
     static constexpr int RightsType = Right::ReferenceTables;
     static constexpr TextId CaptionText{3229};
     static constexpr int WindowImage = Picture::Representant;

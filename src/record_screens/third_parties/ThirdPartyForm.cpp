@@ -257,7 +257,7 @@ void TfrmNDFProspect::giveWayToCustomer()
     const QVariant key = GetKey();
     // A form that was picking for another window has closed with its save.
     if (!std::exchange(hasGivenWay_, true) && isOpen() && close())
-        openScreen(Screen::Customer, {.key = key});
+        openScreen(RecordType::Customer, {.key = key});
 }
 
 void registerThirdPartyScreens()

@@ -15,8 +15,8 @@ enum class DueAge;
 class TfrmNDFTiers : public TfrmNDForm {
 public:
     TVyTiersCom &party() const;
-    bool IsSupplier() const { return GetFormId() == Screen::Supplier; }
-    bool IsProspect() const { return GetFormId() == Screen::Prospect; }
+    bool IsSupplier() const { return GetFormId() == RecordType::Supplier; }
+    bool IsProspect() const { return GetFormId() == RecordType::Prospect; }
     void Refresh() override;
 
 protected:
@@ -78,7 +78,7 @@ public:
 
 class TfrmNDFClient : public TfrmNDFClientProspect {
 public:
-    static constexpr int FormId = Screen::Customer;
+    static constexpr int FormId = RecordType::Customer;
     static constexpr TextId CaptionText{10386};
     static constexpr int WindowImage = Picture::Client;
     static constexpr int HelpContext = 1304;
@@ -90,7 +90,7 @@ protected:
 /// Once its record has become a customer, here or elsewhere, it gives way to the customer's form.
 class TfrmNDFProspect : public TfrmNDFClientProspect {
 public:
-    static constexpr int FormId = Screen::Prospect;
+    static constexpr int FormId = RecordType::Prospect;
     static constexpr TextId CaptionText{10388};
     static constexpr int WindowImage = Picture::Prospect;
     static constexpr int HelpContext = 1308;
@@ -112,7 +112,7 @@ private:
 
 class TfrmNDFFournisseur : public TfrmNDFTiers {
 public:
-    static constexpr int FormId = Screen::Supplier;
+    static constexpr int FormId = RecordType::Supplier;
     static constexpr int RightsType = Right::Suppliers;
     static constexpr TextId CaptionText{10387};
     static constexpr int WindowImage = Picture::Fournisseur;

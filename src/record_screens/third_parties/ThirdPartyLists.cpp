@@ -35,7 +35,7 @@ PartyCommands commandsOf(TfrmNDList &list, const TradeSide &side)
 const KindList::Kinds &TfrmNDLClient::kinds() const
 {
     static const Kinds kinds{"clType",
-                             {{"C", Screen::Customer, CustomersTab}, {"P", Screen::Prospect, ProspectsTab}},
+                             {{"C", RecordType::Customer, CustomersTab}, {"P", RecordType::Prospect, ProspectsTab}},
                              WhichKind,
                              AllThirdPartiesReport};
     return kinds;
@@ -51,7 +51,7 @@ QString TfrmNDLClient::GetCaption() const
 {
     if (!kindOfTab())
         return listCaption(CustomersAndProspects);
-    return listCaption(kindOfTab()->formId == Screen::Prospect ? Prospects : Customers);
+    return listCaption(kindOfTab()->formId == RecordType::Prospect ? Prospects : Customers);
 }
 
 void TfrmNDLClient::ApplyFilterTab()
@@ -87,7 +87,7 @@ void TfrmNDLClient::BuildActions()
 void TfrmNDLClient::RowChanged()
 {
     KindList::RowChanged();
-    const bool onProspect = kindOfRow() && kindOfRow()->formId == Screen::Prospect;
+    const bool onProspect = kindOfRow() && kindOfRow()->formId == RecordType::Prospect;
     if (std::exchange(onProspect_, onProspect) == onProspect)
         return;
     ActionList().Update();
@@ -107,7 +107,7 @@ void TfrmNDLClient::convertProspect()
     if (!prospect->Post())
         return;
     Refresh();
-    SendMessageToAllForms(WM_DATACHANGED{Handle(), Screen::Prospect});
+    SendMessageToAllForms(WM_DATACHANGED{Handle(), RecordType::Prospect});
 }
 
 // Suppliers
@@ -141,7 +141,7 @@ void TfrmNDLFournisseur::OpenContacts()
         if (list.GetFilterId() != tab)
             list.SetFilterId(tab);
     };
-    openScreen(Screen::listOf(Screen::Contact), {.filterId = tab, .prepare = turnOpenList});
+    openScreen(Screen::listOf(RecordType::Contact), {.filterId = tab, .prepare = turnOpenList});
 }
 
 QString TfrmNDLRepresentant::GetCaption() const

@@ -12,7 +12,7 @@ inline constexpr int ThirdPartyListHelp = 1302;
 /// Customers and prospects together. Its commands follow the kind of the current row.
 class TfrmNDLClient : public KindList {
 public:
-    static constexpr int FormId = Screen::listOf(Screen::Customer);
+    static constexpr int FormId = Screen::listOf(RecordType::Customer);
     static constexpr int RightsType = Right::Customers;
     static constexpr int WindowImage = Picture::Client;
     static constexpr int HelpContext = ThirdPartyListHelp;
@@ -36,13 +36,13 @@ private:
 
 class TfrmNDLProspect : public TfrmNDLClient {
 public:
-    static constexpr int FormId = Screen::listOf(Screen::Prospect);
+    static constexpr int FormId = Screen::listOf(RecordType::Prospect);
     static constexpr int WindowImage = Picture::Prospect;
 };
 
 class TfrmNDLFournisseur : public TfrmNDList {
 public:
-    static constexpr int FormId = Screen::listOf(Screen::Supplier);
+    static constexpr int FormId = Screen::listOf(RecordType::Supplier);
     static constexpr int RightsType = Right::Suppliers;
     static constexpr int WindowImage = Picture::Fournisseur;
     static constexpr int HelpContext = ThirdPartyListHelp;
@@ -59,7 +59,7 @@ private:
 
 class TfrmNDLRepresentant : public TfrmNDList {
 public:
-    static constexpr int FormId = Screen::listOf(Screen::Representative);
+    static constexpr int FormId = Screen::listOf(RecordType::Representative);
     static constexpr int RightsType = Right::ReferenceTables;
     static constexpr int WindowImage = Picture::Representant;
     static constexpr int HelpContext = ThirdPartyListHelp;

@@ -65,8 +65,8 @@ Item TfrmNDFTiers::column(const QString &name) const
 
 Item TfrmNDFTiers::header()
 {
-    const Item family = IsSupplier() ? records("foffID", Screen::SupplierFamily, "FamFour", "ffID", "ffLib")
-                                     : records("clfcID", Screen::CustomerFamily, "FamCli", "fcID", "fcLib");
+    const Item family = IsSupplier() ? records("foffID", RecordType::SupplierFamily, "FamFour", "ffID", "ffLib")
+                                     : records("clfcID", RecordType::CustomerFamily, "FamCli", "fcID", "fcLib");
     return Stack{
         Row{column("ID"), titleLookup(party().ColumnName("Civilite")), column("Nom")},
         Row{family, column("LangueID").width(Amount),
@@ -98,7 +98,7 @@ Item TfrmNDFTiers::deliveryGroup()
     const auto formOfKind = [formId = party().GetContactNavigatorType()](QObject *, LookupPurpose purpose) {
         return purpose == LookupPurpose::OpenRecord ? formId : 0;
     };
-    const LookupSpec contacts{.listId = Screen::Contact,
+    const LookupSpec contacts{.listId = RecordType::Contact,
                               .refreshAfterPick = true,
                               .filterId = party().GetTiersKind(),
                               .onGetListId = formOfKind};
@@ -125,7 +125,7 @@ Item TfrmNDFTiers::companyGroup() const
 Item TfrmNDFTiers::termsGroup() const
 {
     const Item terms =
-        records(party().ColumnName("mrID"), Screen::PaymentTerms, "ModeReg", "mrID", "mrLibelle").stretch();
+        records(party().ColumnName("mrID"), RecordType::PaymentTerms, "ModeReg", "mrID", "mrLibelle").stretch();
     if (IsSupplier())
         return Stack{
             Group{::tr("Règlement"), terms},
@@ -136,7 +136,7 @@ Item TfrmNDFTiers::termsGroup() const
                      .width(Short)
                      .hint(::tr("Le jour du mois, s'il diffère de celui du mode de règlement"))
                      .when(!IsProspect()),
-                 records("clrpID", Screen::Representative, "Representant", "rpID", "rpNom").stretch()};
+                 records("clrpID", RecordType::Representative, "Representant", "rpID", "rpNom").stretch()};
 }
 
 Item TfrmNDFTiers::accountingGroup()
@@ -209,7 +209,7 @@ Item TfrmNDFTiers::contactsPage()
 
 Item TfrmNDFTiers::otherPage() const
 {
-    const bool buysOnTheWeb = GetFormId() == Screen::Customer && GetAppOptions().IsWebLogActive();
+    const bool buysOnTheWeb = GetFormId() == RecordType::Customer && GetAppOptions().IsWebLogActive();
     const auto offerFiles = [](TEFileOpenEdit &edit) { edit.InitButtons(GetAppVars().DocumentFileFilter); };
     return Page{::tr("Divers"),
                 Group{::tr("Document associé"),

@@ -25,7 +25,7 @@ struct DefaultColumns {
 ///
 ///     class TfrmNDLUnite : public TfrmNDList {
 ///     public:
-///         static constexpr int FormId = Screen::listOf(Screen::Unit);
+///         static constexpr int FormId = Screen::listOf(RecordType::Unit);
 ///         static constexpr int RightsType = Right::ReferenceTables;
 ///         static constexpr TextId CaptionText{…};
 ///     protected:

@@ -89,7 +89,7 @@ void TfrmNDFUser::CreateControls()
                  field("utNom").caption(::tr("Nom")).width(Name)},
              Row{field("utMotDePas").caption(LoadText(PasswordCaption)).width(Code).into(password_),
                  make(LoadText(ConfirmationCaption), edtConfirmation).named("edtConfirmation").width(Code)},
-             Row{lookup("utugID", Screen::UserGroup).caption(LoadText(GroupCaption)),
+             Row{lookup("utugID", RecordType::UserGroup).caption(LoadText(GroupCaption)),
                  shown("fldGroupe").noCaption()}
                  .when(offersGroups()),
              Row{flag(user, "utConnecte", ConnectedCaption), flag(user, "utBloque", BlockedCaption)},

@@ -25,7 +25,7 @@ protected:
 
 class TfrmNDFUser : public TfrmNDFUserCom {
 public:
-    static constexpr int FormId = Screen::User;
+    static constexpr int FormId = RecordType::User;
     static constexpr TextId CaptionText{23};
     static constexpr int HelpContext = 198;
     static constexpr int WindowImage = Picture::Contact;
@@ -43,11 +43,11 @@ private:
 
 class TfrmNDFUserGroup : public TfrmNDFUserCom {
 public:
-    static constexpr int FormId = Screen::UserGroup;
+    static constexpr int FormId = RecordType::UserGroup;
     static constexpr TextId CaptionText{1155};
     static constexpr int HelpContext = 199;
 
 protected:
     void CreateControls() override;
-    int GetPrintFormId() const override { return Screen::UserGroup; }
+    int GetPrintFormId() const override { return RecordType::UserGroup; }
 };

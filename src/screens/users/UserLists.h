@@ -7,7 +7,7 @@
 /// Offers to delete neither the administrator nor a user who is connected.
 class TfrmNDLUser : public TfrmNDList {
 public:
-    static constexpr int FormId = Screen::listOf(Screen::User);
+    static constexpr int FormId = Screen::listOf(RecordType::User);
     static constexpr int RightsType = Right::Users;
     static constexpr TextId CaptionText{240};
     static constexpr int WindowImage = Picture::Contact;
@@ -21,7 +21,7 @@ protected:
 /// Doesn't offer to delete a group that has members.
 class TfrmNDLUserGroup : public TfrmNDList {
 public:
-    static constexpr int FormId = Screen::listOf(Screen::UserGroup);
+    static constexpr int FormId = Screen::listOf(RecordType::UserGroup);
     static constexpr int RightsType = Right::Users;
     static constexpr TextId CaptionText{816};
 
@@ -29,7 +29,7 @@ public:
 
 protected:
     DefaultColumns defaultColumns() const override;
-    int GetPrintFormId() const override { return Screen::UserGroup; }
+    int GetPrintFormId() const override { return RecordType::UserGroup; }
     void OpenList() override;
     void WMDataChanged(const WM_DATACHANGED &message) override;
 

@@ -20,7 +20,7 @@ struct ColumnsPage {
 ///
 ///     class TfrmNDFUnite : public TfrmNDForm {
 ///     public:
-///         static constexpr int FormId = Screen::Unit;
+///         static constexpr int FormId = RecordType::Unit;
 ///         static constexpr TextId CaptionText{…};
 ///     protected:
 ///         void CreateControls() override

@@ -55,7 +55,7 @@ void showStockMoves(ScreenWindow &caller, const QString &articleCode)
         as<IStockMoveList>(window).SetArticleAu(articleCode);
         window.Refresh();
     };
-    caller.openScreen(Screen::listOf(Screen::StockMove), {.prepare = restrict});
+    caller.openScreen(Screen::listOf(RecordType::StockMove), {.prepare = restrict});
 }
 
 TEAction::UpdateHandler leadingTo(int formId, std::function<bool()> enabled)

@@ -5,6 +5,12 @@
 
 #include "screens/windows/ScreenWindow.h"
 
+namespace Screen {
+inline constexpr int Statistics = 4;
+inline constexpr int CustomerHistory = 35;
+inline constexpr int SupplierHistory = 60;
+} // namespace Screen
+
 class IStatisticsScreen {
 public:
     virtual void SelectCategory(const QString &caption) = 0;

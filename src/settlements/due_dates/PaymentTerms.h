@@ -2,6 +2,7 @@
 
 #include "business/objects/MasterDetailObject.h"
 #include "settlements/due_dates/DueDates.h"
+#include "business/RecordTypes.h"
 
 class TEcheancier;
 
@@ -82,7 +83,7 @@ private:
 /// The terms of customers. Those that a third party or a document of either side uses can't be deleted.
 class TVyModeReg : public TModeReg {
 public:
-    static constexpr int NavigatorType = 18;
+    static constexpr int NavigatorType = RecordType::PaymentTerms;
 
     using TModeReg::TModeReg;
 

@@ -3,6 +3,7 @@
 // The product's schedules, payments and due dates, for customers and for suppliers.
 
 #include "settlements/payments/Payment.h"
+#include "business/RecordTypes.h"
 
 class TVyEcheancier : public TEcheancier {
 public:
@@ -68,7 +69,7 @@ protected:
 
 class TVyReglementClient : public TVyReglement {
 public:
-    static constexpr int NavigatorType = 32;
+    static constexpr int NavigatorType = RecordType::CustomerPayment;
 
     explicit TVyReglementClient(QObject *owner = nullptr) : TVyReglement(salesSide(), owner) {}
 
@@ -81,7 +82,7 @@ protected:
 
 class TVyReglementFournisseur : public TVyReglement {
 public:
-    static constexpr int NavigatorType = 33;
+    static constexpr int NavigatorType = RecordType::SupplierPayment;
 
     explicit TVyReglementFournisseur(QObject *owner = nullptr) : TVyReglement(purchaseSide(), owner) {}
 
@@ -100,7 +101,7 @@ inline constexpr char Returned[] = "R";
 
 class TObjEcheanceVyClient : public TObjEcheance {
 public:
-    static constexpr int NavigatorType = 30;
+    static constexpr int NavigatorType = RecordType::CustomerDueDate;
 
     using TObjEcheance::TObjEcheance;
 
@@ -124,7 +125,7 @@ private:
 
 class TObjEcheanceVyFournisseur : public TObjEcheance {
 public:
-    static constexpr int NavigatorType = 31;
+    static constexpr int NavigatorType = RecordType::SupplierDueDate;
 
     using TObjEcheance::TObjEcheance;
 };

@@ -2,6 +2,7 @@
 
 #include "business/objects/TableObject.h"
 #include "settlements/remittances/RemittanceSelection.h"
+#include "business/RecordTypes.h"
 
 /// A remittance: customers' due dates that one bank of the company collects by direct debit. It debits what
 /// is owed, once, and its file and the books say the same (settlements/remittances/RemittanceEntries.h has the amounts).
@@ -14,7 +15,7 @@
 /// its due dates and of their customers.
 class TVyRemiseCSB19 : public TAppObjDB {
 public:
-    static constexpr int NavigatorType = 62;
+    static constexpr int NavigatorType = RecordType::Remittance;
 
     using TAppObjDB::TAppObjDB;
 

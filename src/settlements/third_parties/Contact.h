@@ -2,6 +2,7 @@
 
 #include "business/objects/TableObject.h"
 #include "settlements/third_parties/PostalAddress.h"
+#include "business/RecordTypes.h"
 
 struct TradeSide;
 
@@ -13,7 +14,7 @@ struct TradeSide;
 class TVyContactTiers : public TAppObjDB {
 public:
     using TAppObjDB::TAppObjDB;
-    static constexpr int NavigatorType = 23;
+    static constexpr int NavigatorType = RecordType::Contact;
 
     /// Cleared while the third party is being edited elsewhere: it is then neither checked nor written.
     bool MaintainTiers = true;
@@ -63,7 +64,7 @@ public:
 class TVyContactClient : public TVyContactClientProspect {
 public:
     using TVyContactClientProspect::TVyContactClientProspect;
-    static constexpr int NavigatorType = 26;
+    static constexpr int NavigatorType = RecordType::CustomerContact;
 
     QString GetTiersType() const override { return "C"; }
     QString GetObjectCaption() const override;
@@ -72,7 +73,7 @@ public:
 class TVyContactProspect : public TVyContactClientProspect {
 public:
     using TVyContactClientProspect::TVyContactClientProspect;
-    static constexpr int NavigatorType = 27;
+    static constexpr int NavigatorType = RecordType::ProspectContact;
 
     QString GetTiersType() const override { return "P"; }
     QString GetObjectCaption() const override;
@@ -81,7 +82,7 @@ public:
 class TVyContactFournisseur : public TVyContactTiers {
 public:
     using TVyContactTiers::TVyContactTiers;
-    static constexpr int NavigatorType = 28;
+    static constexpr int NavigatorType = RecordType::SupplierContact;
 
     QString GetTiersType() const override { return "F"; }
     QString GetObjectCaption() const override;

@@ -6,6 +6,7 @@
 #include "settlements/third_parties/ContactLists.h"
 #include "settlements/third_parties/PartyFigures.h"
 #include "settlements/third_parties/PostalAddress.h"
+#include "business/RecordTypes.h"
 
 enum class AddressBlock { Main, Delivery };
 
@@ -207,7 +208,7 @@ protected:
 class TVyClient : public TVyClientProspect {
 public:
     using TVyClientProspect::TVyClientProspect;
-    static constexpr int NavigatorType = 20;
+    static constexpr int NavigatorType = RecordType::Customer;
 
     const TiersKind &kind() const override;
     bool HasBalance() const override { return true; }
@@ -217,7 +218,7 @@ public:
 class TVyProspect : public TVyClientProspect {
 public:
     using TVyClientProspect::TVyClientProspect;
-    static constexpr int NavigatorType = 21;
+    static constexpr int NavigatorType = RecordType::Prospect;
 
     const TiersKind &kind() const override;
 };
@@ -225,7 +226,7 @@ public:
 class TVyFournisseur : public TVyTiersCom {
 public:
     using TVyTiersCom::TVyTiersCom;
-    static constexpr int NavigatorType = 22;
+    static constexpr int NavigatorType = RecordType::Supplier;
 
     const TiersKind &kind() const override;
 
@@ -237,7 +238,7 @@ protected:
 class TVyRepresentant : public TVyTiersCom {
 public:
     using TVyTiersCom::TVyTiersCom;
-    static constexpr int NavigatorType = 46;
+    static constexpr int NavigatorType = RecordType::Representative;
 
     const TiersKind &kind() const override;
     QString GetObjectCaption() const override { return TAppObjDBMD::GetObjectCaption(); }
