@@ -44,6 +44,15 @@ private slots:
         QCOMPARE(numbers.join(' '), QString());
     }
 
+    void aNumberedTextHasOneName()
+    {
+        const QStringList numbers = captured(R"(\bTextId\s+(?!CaptionText\b)\w+\{([1-9]\d*)\})");
+        QStringList doubled = numbers;
+        doubled.removeIf([&](const QString &number) { return numbers.count(number) == 1; });
+        doubled.removeDuplicates();
+        QCOMPARE(doubled.join(' '), QString());
+    }
+
     void everyCaptionHasItsSpanish()
     {
         QTranslator library;

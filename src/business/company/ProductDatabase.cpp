@@ -8,11 +8,10 @@
 #include "foundation/installation/ProgramFacts.h"
 #include "platform/messages/Prompts.h"
 #include "platform/Translation.h"
+#include "business/SharedTexts.h"
 
 namespace {
 
-constexpr TextId QuestionTitle{34};
-constexpr TextId InformationTitle{3025};
 constexpr TextId ApplicationName{10302};
 constexpr TextId UnknownCategory{10303};
 constexpr TextId TrackStockQuestion{12124};
@@ -87,7 +86,7 @@ bool TAppDatabaseVy::confirmUpgrade(const Upgrade &upgrade)
     tracksStock_ = !reachesCurrentLevel(upgrade) ||
                    ask({.text = FormatText(TrackStockQuestion, GetAppVars().ProductName),
                         .buttons = Answer::Yes | Answer::No,
-                        .title = LoadText(QuestionTitle)}) == Answer::Yes;
+                        .title = LoadText(Text::QuestionTitle)}) == Answer::Yes;
     return true;
 }
 
@@ -107,7 +106,7 @@ void TAppDatabaseVy::upgradeData(const Upgrade &upgrade)
     if (reachesCurrentLevel(upgrade)) {
         if (tracksStock_)
             GetConnection().afterCommit(
-                [] { showInformation(LoadText(TrackStockAdvice), LoadText(InformationTitle)); });
+                [] { showInformation(LoadText(TrackStockAdvice), LoadText(Text::InformationTitle)); });
         else
             execute("UPDATE Article SET arSuiviStk=?", {false});
     }

@@ -6,13 +6,13 @@
 #include "foundation/installation/NumberedTexts.h"
 #include "foundation/tools/ValueTools.h"
 #include "platform/files/Files.h"
+#include "business/SharedTexts.h"
 
 #include <QDir>
 
 namespace {
 
 constexpr TextId OthersAreConnected{10776};
-constexpr TextId LogoIsMissing{11491};
 constexpr TextId SiteAddress{12530};
 
 constexpr int MarginDecimals = 4;
@@ -251,7 +251,7 @@ bool TAppParamsVy::DoValidate()
     if (const QString logo = text("soLogo"); !logo.isEmpty()) {
         const QString path = JoinPath(GetImagesFolder(), logo);
         if (!FileExistsQuiet(findIgnoringCase(path)))
-            GetErrors().AddError(FormatText(LogoIsMissing, QDir::toNativeSeparators(path)), ekError,
+            GetErrors().AddError(FormatText(Text::PictureMissing, QDir::toNativeSeparators(path)), ekError,
                                  "soLogo");
     }
     return GetAppDatabase().State == dbOpening || GetErrors().isEmpty();

@@ -11,12 +11,12 @@
 #include "platform/values/Collation.h"
 #include "platform/values/Format.h"
 #include "platform/Translation.h"
+#include "business/SharedTexts.h"
 
 namespace {
 
 constexpr TextId CounterOf{161};
 constexpr TextId KeyExists{162};
-constexpr TextId ValueRequired{163};
 constexpr TextId BelowMinimum{164};
 constexpr TextId AboveMaximum{165};
 constexpr TextId ValueNotAllowed{166};
@@ -319,7 +319,7 @@ void TAppObjDB::checkAgainstColumn(const TAppObjField &field, const TroBaseDicoC
         GetErrors().AddError(reason, ekError, field.GetFieldName());
     };
     if (!column.Nullable() && sameValue(field.Value(), nullValue()))
-        refuse(FormatText(ValueRequired, column.GetCaption()));
+        refuse(FormatText(Text::ValueRequired, column.GetCaption()));
 
     const QString &minimum = column.MinValue(), &maximum = column.MaxValue();
     if (!minimum.isEmpty() && isNumeric(column.DataType()) && field.GetAsFloat() < StorageTextToInt(minimum))

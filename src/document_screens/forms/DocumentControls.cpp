@@ -10,6 +10,7 @@
 #include "foundation/installation/ProgramFacts.h"
 #include "platform/Translation.h"
 #include "screens/ScreenIds.h"
+#include "document_screens/SharedTexts.h"
 
 #include <QLabel>
 
@@ -22,7 +23,6 @@ constexpr TextId MailCaption{10843};
 constexpr TextId DeliveredOn{11431};
 constexpr TextId ContactCaption{11437};
 constexpr TextId ReturnedOn{11533};
-constexpr TextId Receipt{11535};
 
 // The tabs of the list of contacts
 constexpr int CustomerContacts = 1;
@@ -49,7 +49,7 @@ Item HeaderItems::deliveryDate() const
 {
     const TextId caption = document_.kind().isReturn() ? ReturnedOn
                            : document_.IsVente()       ? DeliveredOn
-                                                       : Receipt;
+                                                       : Text::Receipt;
     return date("veDateLivr").caption(LoadText(caption));
 }
 

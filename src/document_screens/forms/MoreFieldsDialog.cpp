@@ -9,21 +9,17 @@
 #include "platform/messages/Prompts.h"
 #include "screens/windows/Dialog.h"
 #include "screens/windows/LookupHandles.h"
+#include "document_screens/SharedTexts.h"
 
 using namespace Form;
 
 namespace {
 
-constexpr TextId Representative{3228};
-constexpr TextId ProvinceCaption{10532};
-constexpr TextId CloseCaption{10534};
 constexpr TextId CounterValues{10535};
 constexpr TextId DefaultVatCode{10539};
 constexpr TextId PreviousDocument{10540};
 constexpr TextId Margins{10541};
 constexpr TextId WithholdingRate{10543};
-constexpr TextId PhoneCaption{10840};
-constexpr TextId FaxCaption{10842};
 constexpr TextId Charges{11534};
 constexpr TextId Costs{12144};
 constexpr TextId NextDocument{12152};
@@ -48,7 +44,7 @@ protected:
         const Item figures = Stack{margins(), counterValues()}.stretch(0);
         addContent(Row{Stack{contact(), documents()}.width(64).stretch(),
                        figures.when(!figures.spec().children.empty())});
-        btnOk = addButton(LoadText(CloseCaption), [this] { accept(); });
+        btnOk = addButton(LoadText(Text::Close), [this] { accept(); });
         btnOk->setDefault(true);
 
         keepDisabledTextReadable(*this);
@@ -78,12 +74,12 @@ private:
             tr("Contact"),
             ve.contact("ve"),
             button(*copy),
-            dropDown("verpID", representatives).caption(LoadText(Representative)).when(document_.IsVente()),
-            ve("veTel").caption(LoadText(PhoneCaption)),
-            ve("veFax").caption(LoadText(FaxCaption)),
+            dropDown("verpID", representatives).caption(LoadText(Text::Representative)).when(document_.IsVente()),
+            ve("veTel").caption(LoadText(Text::Phone)),
+            ve("veFax").caption(LoadText(Text::Fax)),
             ve.mail("ve"),
             ve.country("ve"),
-            ve("vecpdpID").caption(LoadText(ProvinceCaption))};
+            ve("vecpdpID").caption(LoadText(Text::Province))};
     }
 
     Item documents() const

@@ -4,12 +4,12 @@
 #include "documents/base/Document.h"
 #include "foundation/installation/PictureLibrary.h"
 #include "screens/windows/RelatedScreens.h"
+#include "document_screens/SharedTexts.h"
 
 using namespace Form;
 
 namespace {
 
-constexpr TextId StockMoves{3212};
 constexpr int NotesHelp = 1507;
 
 } // namespace
@@ -22,7 +22,7 @@ void TfrmNDFPceStk::BuildActions()
         const bool onArticle = line && line->ItemType() == TVyNodePce::ArticleItem;
         showStockMoves(*this, onArticle ? line->GetAsString(document().pl().arID) : QString());
     };
-    AddAction({"actStockMvt", LoadText(StockMoves), Picture::MouvementStock, showMoves,
+    AddAction({"actStockMvt", LoadText(Text::StockMoves), Picture::MouvementStock, showMoves,
                leadingTo(Screen::listOf(RecordType::StockMove))},
               {.group = TNavigatorFormAction::SideBarOnly});
 }

@@ -25,6 +25,8 @@
 #include "settlements/due_dates/ScheduleRows.h"
 #include "widgets/editing/EditKeys.h"
 #include "widgets/Look.h"
+#include "settlements/SharedTexts.h"
+#include "document_screens/SharedTexts.h"
 
 #include <QBoxLayout>
 #include <QPainter>
@@ -34,14 +36,8 @@ using namespace Form;
 
 namespace {
 
-constexpr TextId Customer{3216};
-constexpr TextId Supplier{3222};
 constexpr TextId VatAndSurcharge{10528};
-constexpr TextId ProvinceCaption{10532};
 constexpr TextId WithMarginsItem{10533};
-constexpr TextId PhoneCaption{10840};
-constexpr TextId FaxCaption{10842};
-constexpr TextId Receipt{11535};
 constexpr TextId AlreadyInAccounts{12768};
 constexpr TextId Collected{12777};
 constexpr TextId Paid{12778};
@@ -157,7 +153,7 @@ TVyPceAchVte &TfrmNDFPceAchVte::document() const
 QString TfrmNDFPceAchVte::GetCaption() const
 {
     const bool sale = TVyPceAchVte::IsTypeVente(GetFormId());
-    return TfrmNDFPce::GetCaption() + ' ' + LoadText(sale ? Customer : Supplier).toLower();
+    return TfrmNDFPce::GetCaption() + ' ' + LoadText(sale ? Text::Customer : Text::Supplier).toLower();
 }
 
 // The pages
@@ -222,7 +218,7 @@ Item TfrmNDFPceAchVte::declareThirdParty()
                              .onGetListId = recordScreen};
     return Stack{
         Row{lookup(document().pe().TiersID.name(), parties)
-                .caption(LoadText(sale ? Customer : Supplier))
+                .caption(LoadText(sale ? Text::Customer : Text::Supplier))
                 .width(DocumentWidth)
                 .into(bteClient),
             ve("veCivilite").noCaption().as<TEImageEdit>().with<TEImageEdit>(fillTitles).hint(tr("Civilité")),
@@ -286,12 +282,12 @@ Item TfrmNDFPceAchVte::deliveryPage()
     const HeaderItems ve(document());
     const bool sale = document().IsVente();
     return Page{
-        sale ? tr("Livraison") : LoadText(Receipt),
+        sale ? tr("Livraison") : LoadText(Text::Receipt),
         Row{Group{tr("Adresse"), ve.contact("veLivr"), ve("veLivrAdr1").caption(tr("Adresse")),
                   ve("veLivrAdr2").noCaption(), Row{ve.postCode("veLivr"), ve("veLivrVille").noCaption()},
-                  ve("veLivrdpID").caption(LoadText(ProvinceCaption)), ve.country("veLivr")},
-            Stack{Group{tr("Contact"), ve("veLivrTel").caption(LoadText(PhoneCaption)),
-                        ve("veLivrFax").caption(LoadText(FaxCaption)), ve.mail("veLivr")},
+                  ve("veLivrdpID").caption(LoadText(Text::Province)), ve.country("veLivr")},
+            Stack{Group{tr("Contact"), ve("veLivrTel").caption(LoadText(Text::Phone)),
+                        ve("veLivrFax").caption(LoadText(Text::Fax)), ve.mail("veLivr")},
                   Group{tr("Date"), ve.deliveryDate()}}}}
         .help(sale ? DeliveryHelp : ReceiptHelp);
 }

@@ -17,11 +17,10 @@
 #include "settlements/remittances/Remittance.h"
 #include "settlements/due_dates/Schedule.h"
 #include "settlements/due_dates/ScheduleRows.h"
+#include "document_screens/SharedTexts.h"
 
 namespace {
 
-constexpr TextId MailCommand{3188};
-constexpr TextId TransformCommand{3207};
 constexpr TextId SaveFirst{10538};
 constexpr TextId CustomerFirst{11520};
 
@@ -69,7 +68,7 @@ void TfrmNDFPceAchVte::BuildActions()
         MailPrintScreen(GetPrintFormId(), GetPrintParamNames(), GetPrintParamValues(),
                         document().header("veMail").text());
     };
-    AddAction({"actMail", LoadText(MailCommand), Picture::MailTo, onceSaved(mail),
+    AddAction({"actMail", LoadText(Text::SendByMail), Picture::MailTo, onceSaved(mail),
                enabledWhen([=, this] { return CanPrint() && canBeSaved(); })},
               {.group = TNavigatorFormAction::Secondary});
 
@@ -84,7 +83,7 @@ void TfrmNDFPceAchVte::BuildActions()
                           !kind.is(DocRole::Corrective));
     };
     if (!kind.is(DocRole::CreditNote, DocRole::DepositCreditNote))
-        AddAction({"actTransfert", LoadText(TransformCommand), Picture::TransfertDoc, onceSaved(transform),
+        AddAction({"actTransfert", LoadText(Text::Transform), Picture::TransfertDoc, onceSaved(transform),
                    updateTransform},
                   {.group = TNavigatorFormAction::SideBarOnly});
 

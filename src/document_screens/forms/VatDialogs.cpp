@@ -12,6 +12,7 @@
 #include "platform/values/Format.h"
 #include "platform/messages/Prompts.h"
 #include "screens/windows/Dialog.h"
+#include "document_screens/SharedTexts.h"
 
 #include <QBoxLayout>
 
@@ -22,7 +23,6 @@ namespace {
 constexpr TextId CodeCaption{10523};
 constexpr TextId RateCaption{10524};
 constexpr TextId TotalCaption{10529};
-constexpr TextId CloseCaption{10534};
 constexpr TextId ReallyUpdate{12780};
 constexpr TextId DocumentRate{13052};
 constexpr TextId CompanyRate{13053};
@@ -69,7 +69,7 @@ protected:
             InitAction(ActionList(), {"actMajTVA", LoadText(UpdateRatesCommand), -1, update,
                                       enabledWhen([this] { return VATChangeAllowed(document_); })});
         buttonsLayout().insertWidget(0, new TESpeedButton(*action, this));
-        ActiveControl = btnOk = addButton(LoadText(CloseCaption), [this] { accept(); });
+        ActiveControl = btnOk = addButton(LoadText(Text::Close), [this] { accept(); });
         btnOk->setDefault(true);
     }
 

@@ -9,15 +9,13 @@
 #include "screens/windows/ScreenRegistry.h"
 #include "screens/dialogs/RecordKindDialog.h"
 #include "screens/windows/RelatedScreens.h"
+#include "document_screens/SharedTexts.h"
 
 #include <QScopeGuard>
 #include <QTimer>
 
 namespace {
 
-constexpr TextId StockMoves{3212};
-constexpr TextId DocumentGone{10561};
-constexpr TextId KindOfDocument{10566};
 
 QVariant storedValue(DocFamily family, const QString &name, const QVariant &key)
 {
@@ -54,7 +52,7 @@ bool DocumentExists(DocFamily family, const QVariant &key)
 {
     const bool exists = storedKindOf(family, key) != -1;
     if (!exists)
-        showInformation(LoadText(DocumentGone));
+        showInformation(LoadText(Text::DocumentGone));
     return exists;
 }
 
@@ -192,7 +190,7 @@ bool TfrmNDLPce::DoAppend()
         if (!isCorrective(type))
             kinds.append({name, type});
     }
-    const int kind = TfrmChoiceForInsert::ask(LoadText(KindOfDocument), kinds, GetFilterId());
+    const int kind = TfrmChoiceForInsert::ask(LoadText(Text::KindOfDocument), kinds, GetFilterId());
     return kind != -1 && appendRecord(kind);
 }
 
@@ -246,7 +244,7 @@ void TfrmNDLPceStk::BuildActions()
 {
     TfrmNDLPce::BuildActions();
     constexpr int Moves = Screen::listOf(RecordType::StockMove);
-    AddAction({"actStockMvt", LoadText(StockMoves), Picture::MouvementStock, [this] { openScreen(Moves); },
+    AddAction({"actStockMvt", LoadText(Text::StockMoves), Picture::MouvementStock, [this] { openScreen(Moves); },
                leadingTo(Moves)},
               {.group = TNavigatorFormAction::SideBarOnly});
 }

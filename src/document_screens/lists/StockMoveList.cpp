@@ -9,13 +9,12 @@
 #include "platform/messages/Prompts.h"
 #include "screens/search/MarkedConditions.h"
 #include "widgets/Look.h"
+#include "printing/SharedTexts.h"
 
 #include <QKeyEvent>
 
 namespace {
 
-constexpr TextId From{45};
-constexpr TextId To{46};
 constexpr TextId ApplyFilter{3456};
 constexpr TextId DepotsHeading{3457};
 constexpr TextId PeriodHeading{3458};
@@ -85,12 +84,12 @@ void TfrmNDLMvtStock::CreateControls()
         return lookup({}, RecordType::Article).caption(LoadText(caption)).named(name).width(CodeWidth).into(edit);
     };
     addToHeader(Row{
-        Group{LoadText(ArticlesHeading), article(From, "articleFrom", articleFrom_),
-              article(To, "articleTo", articleTo_)},
-        Group{LoadText(DepotsHeading), make(LoadText(From), depotFrom_), make(LoadText(To), depotTo_)}.when(
+        Group{LoadText(ArticlesHeading), article(Text::From, "articleFrom", articleFrom_),
+              article(Text::To, "articleTo", articleTo_)},
+        Group{LoadText(DepotsHeading), make(LoadText(Text::From), depotFrom_), make(LoadText(Text::To), depotTo_)}.when(
             settings.byDepot),
         Group{LoadText(PeriodHeading), make({}, period_).named("period").wide(),
-              Row{make(LoadText(From), from_).named("from"), make(LoadText(To), to_).named("to")}},
+              Row{make(LoadText(Text::From), from_).named("from"), make(LoadText(Text::To), to_).named("to")}},
         Group{LoadText(OriginHeading),
               Row{originBox(Sales, "sales", sales_), originBox(Stock, "stock", stock_),
                   settings.withPurchases ? originBox(Purchases, "purchases", purchases_) : Item()},

@@ -12,13 +12,11 @@
 #include "screens/windows/ScreenRegistry.h"
 #include "screens/search/MarkedConditions.h"
 #include "screens/windows/RelatedScreens.h"
+#include "printing/SharedTexts.h"
+#include "document_screens/SharedTexts.h"
 
 namespace {
 
-constexpr TextId From{45};
-constexpr TextId To{46};
-constexpr TextId SendByMail{3188};
-constexpr TextId Transform{3207};
 constexpr TextId FilterHeading{10563};
 constexpr TextId PeriodLabel{10564};
 constexpr TextId ApplyFilter{10565};
@@ -126,7 +124,7 @@ void TfrmNDLPceAchVte::CreateControls()
     addToHeader(
         Group{LoadText(FilterHeading),
               Row{make(LoadText(PeriodLabel), period_).named("period"),
-                  make(LoadText(From), from_).named("from"), make(LoadText(To), to_).named("to"), spacer()},
+                  make(LoadText(Text::From), from_).named("from"), make(LoadText(Text::To), to_).named("to"), spacer()},
               Row{lookup({}, screens.thirdPartyForm)
                       .caption(LoadText(screens.thirdPartyName))
                       .named("thirdParty")
@@ -192,9 +190,9 @@ void TfrmNDLPceAchVte::addWorkflowActions()
 
     for (const ActionSpec &action :
          {actionFor(
-              "actMail", {SendByMail, Picture::MailTo}, [this] { mail(); },
+              "actMail", {Text::SendByMail, Picture::MailTo}, [this] { mail(); },
               shownIf(bool(printScreenOpener()), [this] { return CurrentKind() != -1; })),
-          actionFor("actTransfert", {Transform, Picture::TransfertDoc}, transform,
+          actionFor("actTransfert", {Text::Transform, Picture::TransfertDoc}, transform,
                     shownIf(bool(dialogs.transform), [this] { return canTransform(); })),
           actionFor("actLivrer", words.deliver, deliver,
                     leadingTo(deliveryForm, [this] { return canDeliver(); })),

@@ -10,13 +10,13 @@
 #include "settlements/payments/Payment.h"
 #include "settlements/due_dates/ScheduleRows.h"
 #include "widgets/Look.h"
+#include "settlements/SharedTexts.h"
 
 #include <QKeyEvent>
 #include <QTimer>
 
 namespace {
 
-constexpr TextId UnknownThirdParty{3233};
 constexpr TextId OpenTotal{3477};
 constexpr TextId DueTotal{3478};
 constexpr TextId Unallocated{3479};
@@ -195,7 +195,7 @@ bool TfrmNDFRgl::IsEditingInPlace() const
 bool TfrmNDFRgl::CheckTiers(const QString &code, bool set)
 {
     if (!sameText(code, thirdParty()) && !payment().IsTiersValid(code)) {
-        showWarning(FormatText(UnknownThirdParty, code));
+        showWarning(FormatText(Text::UnknownThirdParty, code));
         return false;
     }
     if (set) {

@@ -6,10 +6,10 @@
 #include "foundation/tools/ValueTools.h"
 #include "platform/values/Format.h"
 #include "screens/windows/RelatedScreens.h"
+#include "document_screens/SharedTexts.h"
 
 namespace {
 
-constexpr TextId Reminders{3187};
 constexpr TextId Invoices{3198};
 constexpr TextId PaymentTerms{3205};
 
@@ -88,7 +88,7 @@ ActionSpec SettlementScreens::remindersCommand(ScreenWindow &window, const CodeS
                              .paramValues = {customer(), customer()},
                              .modal = window.isModal()});
     };
-    return {"actNavRelances", LoadText(Reminders), Picture::RelanceEcheance, print,
+    return {"actNavRelances", LoadText(Text::Reminders), Picture::RelanceEcheance, print,
             leadingTo(Screen::PaymentReminders)};
 }
 

@@ -12,12 +12,12 @@
 #include "platform/values/Clock.h"
 #include "platform/messages/Prompts.h"
 #include "platform/Translation.h"
+#include "document_screens/SharedTexts.h"
 
 using namespace Form;
 
 namespace {
 
-constexpr TextId TargetKind{10566};
 constexpr TextId NoSuchCustomer{10567};
 constexpr TextId NumberSign{10568};
 constexpr TextId OfCustomer{10569};
@@ -34,7 +34,6 @@ constexpr TextId NoSuchSupplier{11645};
 constexpr TextId OfSupplier{11647};
 constexpr TextId RereadSupplier{11651};
 constexpr TextId LinesToReceive{11652};
-constexpr TextId DateRequired{11653};
 constexpr TextId NumberCaption{11657};
 
 enum LinesChoice { All, Remaining };
@@ -121,7 +120,7 @@ QString NewDocumentDialog::number() const
 bool NewDocumentDialog::CanAccept()
 {
     if (!date().isValid()) {
-        showError(LoadText(DateRequired));
+        showError(LoadText(Text::DocumentDateRequired));
         focusControl(*date_);
         return false;
     }
@@ -167,7 +166,7 @@ void TfrmNTransferer::CreateControls()
                                                     "», dans la liste des documents de vente.")
                                              : ::tr("Pour n'en recevoir qu'une partie : « Réceptionner », "
                                                     "dans la liste des documents d'achat.");
-    addContent(Stack{heading(), make(LoadText(TargetKind), kind_).named("imeType").stretch(), dateItem(),
+    addContent(Stack{heading(), make(LoadText(Text::KindOfDocument), kind_).named("imeType").stretch(), dateItem(),
                      numberItem(), checkBox(MergeLines, merge_, "chkRegroup"),
                      note(inParts).when(source_.kind->isOrder() &&
                                         !TVyPceAchVteComm::IsEtatLivre(source_.deliveryState))});

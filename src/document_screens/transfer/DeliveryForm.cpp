@@ -16,10 +16,10 @@
 #include "platform/values/Format.h"
 #include "platform/messages/Prompts.h"
 #include "widgets/Look.h"
+#include "business/SharedTexts.h"
 
 namespace {
 
-constexpr TextId ValueRequired{163};
 constexpr TextId KindToCreate{11525};
 constexpr TextId MergeLines{11526};
 constexpr TextId SelectNone{11528};
@@ -180,7 +180,7 @@ bool TfrmNDFPceAchVteCommLivr::PostData()
     order().DeliveryDate = date_->Date();
     order().MergeLines = merge_->Checked();
     if (!order().DeliveryDate.isValid()) {
-        showError(FormatText(ValueRequired, LoadText(wordingOf(isSale()).date)));
+        showError(FormatText(Text::ValueRequired, LoadText(wordingOf(isSale()).date)));
         focusControl(*date_);
         return false;
     }

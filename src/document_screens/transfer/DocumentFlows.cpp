@@ -16,10 +16,10 @@
 #include "platform/Translation.h"
 #include "screens/WindowMessages.h"
 #include "settlements/TradeSide.h"
+#include "document_screens/SharedTexts.h"
 
 namespace {
 
-constexpr TextId DocumentHasGone{10561};
 constexpr TextId OpenNewDocument{10573};
 constexpr TextId NoNotesOfKind{11635};
 constexpr TextId OpenInvoices{11636};
@@ -44,7 +44,7 @@ std::optional<SourceDocument> readSource(int type, int key)
 {
     const std::optional<SourceDocument> source = SourceDocument::read(type, key);
     if (!source)
-        showInformation(LoadText(DocumentHasGone));
+        showInformation(LoadText(Text::DocumentGone));
     return source;
 }
 

@@ -6,6 +6,7 @@
 #include "platform/messages/Prompts.h"
 #include "platform/Translation.h"
 #include "widgets/HelpContext.h"
+#include "document_screens/SharedTexts.h"
 
 namespace {
 
@@ -17,7 +18,6 @@ constexpr TextId FirstParty{11641};
 constexpr TextId LastParty{11642};
 constexpr TextId InvoiceDate{11643};
 constexpr TextId PurchasesCaption{11650};
-constexpr TextId DateRequired{11653};
 constexpr TextId SelectedNotes{11654};
 constexpr TextId NotesByCriteria{11655};
 constexpr TextId TooManySelected{11656};
@@ -72,7 +72,7 @@ bool TfrmNRegroupBL::CanAccept()
     if (takesSelection() && selection_.size() > MostSelectedNotes)
         return showError(FormatText(TooManySelected, MostSelectedNotes)), false;
     if (!daeDateFact->Date().isValid())
-        return showError(LoadText(DateRequired)), false;
+        return showError(LoadText(Text::DocumentDateRequired)), false;
     return true;
 }
 

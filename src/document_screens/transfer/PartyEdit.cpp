@@ -6,18 +6,17 @@
 #include "foundation/installation/NumberedTexts.h"
 #include "screens/ScreenIds.h"
 #include "settlements/TradeSide.h"
+#include "settlements/SharedTexts.h"
 
 namespace {
 
-constexpr TextId Customer{3216};
-constexpr TextId Supplier{3222};
 constexpr int CodeWidth = 16;
 
 } // namespace
 
 QString PartyEdit::kindName() const
 {
-    return LoadText(sale_ ? Customer : Supplier);
+    return LoadText(sale_ ? Text::Customer : Text::Supplier);
 }
 
 Form::Item PartyEdit::item(const QString &caption, const QString &name)

@@ -16,6 +16,7 @@
 #include "platform/files/Files.h"
 #include "platform/messages/Prompts.h"
 #include "platform/office_formats/Rtf.h"
+#include "business/SharedTexts.h"
 
 #include <QFileInfo>
 #include <QScopeGuard>
@@ -32,7 +33,6 @@ constexpr TextId SupplierHasGone{11292};
 constexpr TextId NeededForWebShop{11293};
 constexpr TextId UnknownReference{11294};
 constexpr TextId ThisFamily{11295};
-constexpr TextId PictureMissing{11491};
 constexpr TextId FirstCode{11496};
 constexpr TextId StockDocuments{11809};
 constexpr TextId ThisUnit{12640};
@@ -341,7 +341,7 @@ void TVyArticle::checkPicture()
         return;
     const QString folder = GetAppParams().GetImagesFolder();
     if (!QFileInfo(findIgnoringCase(pathInside(folder, name))).isFile())
-        GetErrors().AddError(FormatText(PictureMissing, JoinPath(folder, name)), ekError, "arImage");
+        GetErrors().AddError(FormatText(Text::PictureMissing, JoinPath(folder, name)), ekError, "arImage");
 }
 
 void TVyArticle::checkBarCode()

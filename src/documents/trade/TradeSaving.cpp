@@ -13,12 +13,12 @@
 #include "platform/messages/Prompts.h"
 #include "platform/Translation.h"
 #include "settlements/payments/ProductPayments.h"
+#include "documents/SharedTexts.h"
 
 namespace {
 
 constexpr TextId DueDatesDontAddUp{3447};
 constexpr TextId DepositIsLater{11025};
-constexpr TextId NoSuchCustomer{11034};
 constexpr TextId PartyInUse{11037};
 constexpr TextId DepositInUse{11059};
 constexpr TextId NoSuchSupplier{11836};
@@ -125,7 +125,7 @@ bool TVyPceAchVte::RunSaveBatch()
 void TVyPceAchVte::checkPartyExists()
 {
     if (!pe().TiersID.text().isEmpty() && isNothing(partyValue("ID")))
-        GetErrors().AddError(LoadText(IsVente() ? NoSuchCustomer : NoSuchSupplier), ekError,
+        GetErrors().AddError(LoadText(IsVente() ? Text::NoSuchThirdParty : NoSuchSupplier), ekError,
                              pe().TiersID.name());
 }
 

@@ -11,6 +11,7 @@
 #include "platform/messages/Prompts.h"
 #include "platform/Translation.h"
 #include "settlements/third_parties/ThirdParty.h"
+#include "documents/SharedTexts.h"
 
 #include <QScopeGuard>
 
@@ -21,7 +22,6 @@ constexpr TextId ProspectBecomesCustomer{11022};
 constexpr TextId ContactNeedsParty{11026};
 constexpr TextId CreditLimitReached{11031};
 constexpr TextId DocumentReachesCreditLimit{11032};
-constexpr TextId NoSuchParty{11034};
 constexpr TextId CustomerBlocked{11051};
 constexpr TextId DepositsOfOtherCustomer{11063};
 constexpr TextId ContactOfOtherKind{11067};
@@ -182,7 +182,7 @@ bool TVyPceAchVte::acceptsParty(const PartyRow &party) const
     if (!depositor.isEmpty() && !sameText(depositor, pe().TiersID.text()))
         return showError(FormatText(DepositsOfOtherCustomer, depositor)), false;
     if (party.isEmpty())
-        return showError(LoadText(NoSuchParty)), false;
+        return showError(LoadText(Text::NoSuchThirdParty)), false;
     return valueAs<QString>(party["Type"]) != Prospect || kind().is(DocRole::Quote) ||
            userAgrees(LoadText(ProspectBecomesCustomer), true);
 }

@@ -9,6 +9,7 @@
 #include "platform/messages/Prompts.h"
 #include "platform/database/ConnectionString.h"
 #include "platform/database/DatabaseFile.h"
+#include "foundation/SharedTexts.h"
 
 #include <QDeadlineTimer>
 #include <QDir>
@@ -20,7 +21,6 @@ namespace {
 constexpr TextId TypeNotSupported{96};
 constexpr TextId ConnectionFailed{99};
 constexpr TextId DatabaseInUse{100};
-constexpr TextId CompactFailed{985};
 
 QString dataFolderOf(const QString &makerFolder)
 {
@@ -182,7 +182,7 @@ bool TAppDatabaseADO::CompactDatabase()
     if (!reopened)
         ShowLastError();
     else if (!compacted)
-        showWarning(LoadText(CompactFailed) + '\n' + LastErrorText());
+        showWarning(LoadText(Text::CompactFailed) + '\n' + LastErrorText());
     return compacted && reopened;
 }
 

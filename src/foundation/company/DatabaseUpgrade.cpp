@@ -8,12 +8,12 @@
 #include "foundation/dictionary/SchemaConnector.h"
 #include "platform/files/Files.h"
 #include "platform/messages/Prompts.h"
+#include "foundation/SharedTexts.h"
 
 #include <QScopeGuard>
 
 namespace {
 
-constexpr TextId WarningTitle{33};
 constexpr TextId UsersAreConnected{609};
 constexpr TextId NewerVersion{610};
 constexpr TextId UpgradeQuestion{1510};
@@ -107,7 +107,7 @@ bool TAppDatabase::userAcceptsUpgrade()
                 .kind = MessageKind::Warning,
                 .buttons = Answer::Yes | Answer::No,
                 .defaultAnswer = Answer::No,
-                .title = LoadText(WarningTitle)}) == Answer::Yes;
+                .title = LoadText(Text::WarningTitle)}) == Answer::Yes;
 }
 
 /// False when somebody else did the work while the user was being asked.

@@ -5,6 +5,7 @@
 #include "platform/values/Value.h"
 
 /// The number of a text. Code names it where it is used: `constexpr TextId OptionsDamaged{551};`
+/// One that several files use is declared once, in the `SharedTexts.h` of the earliest of their rooms.
 enum class TextId : int {};
 
 /// Empty when the library or the text is missing; at most 1,023 characters. A worker thread may call it once

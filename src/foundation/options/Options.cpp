@@ -8,14 +8,13 @@
 #include "platform/files/CodePage.h"
 #include "platform/values/Format.h"
 #include "platform/messages/Prompts.h"
+#include "foundation/SharedTexts.h"
 
 #include <QDir>
 #include <QScopedValueRollback>
 
 namespace {
 
-constexpr TextId ErrorTitle{32};
-constexpr TextId FileMissing{546};
 constexpr TextId OptionsDamaged{551};
 constexpr TextId BackupDamaged{1965};
 constexpr TextId CopyFailed{1966};
@@ -287,7 +286,7 @@ void TAppOptions::LoadFromFile(const QString &fileName)
     const QString name = fileName.isEmpty() ? optionsFile_ : withForwardSlashes(fileName);
     if (!FileExistsQuiet(name)) {
         if (!FileExistsQuiet(backupOf(name)))
-            throw Error(FormatText(FileMissing, "LoadFromFile", shown(name)));
+            throw Error(FormatText(Text::FileMissing, "LoadFromFile", shown(name)));
         load(readFile(backupOf(name)));
         return;
     }
@@ -321,7 +320,7 @@ bool TAppOptions::SaveToFile(const QString &fileName)
         ForceFolders(folderOf(name));
         saveObjectFile(name, *this, {.keepBackup = !failedRead_, .ownerOnly = true});
     } catch (const Error &error) {
-        showError(error.message(), LoadText(ErrorTitle));
+        showError(error.message(), LoadText(Text::ErrorTitle));
         if (!SaveFaultyCopy(name, false))
             showError(FormatText(CopyFailed, shown(name)));
         return false;
@@ -341,7 +340,7 @@ bool TAppOptions::SaveFaultyCopy(const QString &fileName, bool afterRead) const
         writeFile(freeNumberedName(base, afterRead ? ".pbl" : ".pbs"), readFile(name), {.ownerOnly = true});
         return true;
     } catch (const Error &error) {
-        showError(error.message(), LoadText(ErrorTitle));
+        showError(error.message(), LoadText(Text::ErrorTitle));
         return false;
     }
 }

@@ -5,11 +5,11 @@
 #include "foundation/installation/ProgramFacts.h"
 #include "platform/files/IniFile.h"
 #include "platform/messages/Prompts.h"
+#include "foundation/SharedTexts.h"
 
 #include <QDir>
 
 namespace {
-constexpr TextId ErrorTitle{32};
 }
 
 QString TAppTuning::GetTuningFolder()
@@ -36,7 +36,7 @@ void TAppTuning::LoadFromFile(const QString &fileName)
         ReadFromIni(IniFile::load(name));
         Apply();
     } catch (const Error &error) {
-        showError(error.message() + " : " + QDir::toNativeSeparators(name), LoadText(ErrorTitle));
+        showError(error.message() + " : " + QDir::toNativeSeparators(name), LoadText(Text::ErrorTitle));
     }
 }
 

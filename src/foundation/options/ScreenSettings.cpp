@@ -5,11 +5,11 @@
 #include "foundation/installation/NumberedTexts.h"
 #include "foundation/installation/ProgramFacts.h"
 #include "platform/values/Collation.h"
+#include "foundation/SharedTexts.h"
 
 #include <QDir>
 
 namespace {
-constexpr TextId FileMissing{546};
 }
 
 TFormProperties::TFormProperties(QObject *owner) : QObject(owner)
@@ -33,7 +33,7 @@ void TFormProperties::LoadFromFile(const QString &fileName)
 {
     const QString name = findIgnoringCase(fileName.isEmpty() ? GetFileName() : fileName);
     if (!FileExistsQuiet(name))
-        throw Error(FormatText(FileMissing, "LoadFromFile", QDir::toNativeSeparators(name)));
+        throw Error(FormatText(Text::FileMissing, "LoadFromFile", QDir::toNativeSeparators(name)));
     Clear();
     loadObjectFile(name, *this);
     Modified = false;

@@ -1,6 +1,7 @@
 #include "foundation/rights/ProductRights.h"
 
 #include "foundation/installation/NumberedTexts.h"
+#include "foundation/SharedTexts.h"
 
 namespace {
 
@@ -27,7 +28,6 @@ std::vector<DeclaredGroup> catalogue()
     constexpr TextId Stock{12394};
     constexpr TextId Operations{12395};
     constexpr TextId Payments{12417};
-    constexpr TextId Tools{73};
     // clang-format off
     return {
         {{Companies}, {
@@ -74,7 +74,7 @@ std::vector<DeclaredGroup> catalogue()
         {{Payments}, {
             {CustomerPayments,           TextId{12418}, Screen},
             {SupplierPayments,           TextId{12419}, Screen}}},
-        {{Tools}, {
+        {{Text::Tools}, {
             {Backup,                     TextId{12388}, Access},
             {Restore,                    TextId{12389}, Access},
             {Import,                     TextId{12421}, Access},

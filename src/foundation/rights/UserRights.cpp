@@ -5,6 +5,7 @@
 #include "platform/values/Format.h"
 #include "platform/messages/Prompts.h"
 #include "platform/Translation.h"
+#include "foundation/SharedTexts.h"
 
 #include <QRegularExpression>
 
@@ -12,7 +13,6 @@
 
 namespace {
 
-constexpr TextId ToolsGroup{73};
 constexpr TextId CompaniesGroup{536};
 constexpr TextId CopyCompanyRight{538};
 constexpr TextId PrintingGroup{540};
@@ -123,7 +123,7 @@ void TAppUser::DefineRights()
         return rights_.AddRight(Right::None, LoadText(caption), 0).SubRights;
     };
     group(CompaniesGroup).AddRight(Right::CopyCompany, LoadText(CopyCompanyRight), RightBit::Access);
-    TAppUserRights &tools = group(ToolsGroup);
+    TAppUserRights &tools = group(Text::Tools);
     tools.AddRight(Right::Options, LoadText(OptionsRight), RightBit::Access);
     tools.AddRight(Right::UserFields, LoadText(UserFieldsRight), RightBit::Access);
     group(PrintingGroup).AddRight(Right::DesignReports, LoadText(DesignReportsRight), RightBit::Access);

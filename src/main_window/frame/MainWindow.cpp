@@ -16,10 +16,10 @@
 #include "screens/frame/HelpPages.h"
 #include "screens/startup/WelcomeDialog.h"
 #include "document_screens/payments/SettlementScreens.h"
+#include "printing/SharedTexts.h"
 
 namespace {
 
-constexpr TextId ReportNotAvailable{497};
 constexpr TextId WindowsStillOpen{12400};
 
 void openReport(int printId)
@@ -27,7 +27,7 @@ void openReport(int printId)
     if (printScreenOpener())
         printScreenOpener()({.printId = printId});
     else
-        showInformation(LoadText(ReportNotAvailable));
+        showInformation(LoadText(Text::ReportNotAvailable));
 }
 
 void openIfRegistered(int screenId)
@@ -129,7 +129,7 @@ void TfrmMDIVy::createShopActions()
 void TfrmMDIVy::transferToAccounting()
 {
     if (!FindNavigatorClass(printFormId(Screen::AccountingTransfer)))
-        showInformation(LoadText(ReportNotAvailable));
+        showInformation(LoadText(Text::ReportNotAvailable));
     else if (CloseAllWindows())
         openReport(Screen::AccountingTransfer);
     else

@@ -12,12 +12,12 @@
 #include "platform/values/Format.h"
 #include "platform/messages/Prompts.h"
 #include "platform/Translation.h"
+#include "maintenance/SharedTexts.h"
 
 #include <QTreeWidget>
 
 namespace {
 
-constexpr TextId CorrectProblems{10874};
 constexpr TextId AccountsGetShorter{11108};
 constexpr TextId AccountsTooLong{11109};
 constexpr TextId CountryMissing{12368};
@@ -92,7 +92,7 @@ bool TfrmDOptionsVy::identifiersAreAccepted() const
         if (!problem.isEmpty())
             problems += "\n- " + problem;
     }
-    return problems.isEmpty() || ask({.text = FormatText(CorrectProblems, problems),
+    return problems.isEmpty() || ask({.text = FormatText(Text::AskToCorrectProblems, problems),
                                       .buttons = Answer::Yes | Answer::No}) == Answer::No;
 }
 

@@ -17,6 +17,7 @@
 #include "platform/messages/Prompts.h"
 #include "platform/Translation.h"
 #include "screens/picture/PictureEditor.h"
+#include "maintenance/SharedTexts.h"
 
 #include <QApplication>
 
@@ -24,7 +25,6 @@ using namespace Form;
 
 namespace {
 
-constexpr TextId ActivityCodeCaption{10879};
 constexpr TextId SalesAndPurchases{11101};
 constexpr TextId AccountFromCode{11110};
 constexpr TextId AccountFromName{11111};
@@ -35,7 +35,6 @@ constexpr TextId ProvinceCaption{11116};
 constexpr TextId RegisterCaption{11121};
 constexpr TextId TaxNumberCaption{11123};
 constexpr TextId Payments{11135};
-constexpr TextId ActivityCaption{11440};
 constexpr TextId DepositsAccountCaption{11489};
 constexpr TextId AboutAccountLength{12371};
 constexpr TextId AboutUnlocking{12372};
@@ -106,8 +105,8 @@ Item identifiersPage()
         field("soNII"),
         field("soCapital"),
         field("soIRPF").caption(tr("IRPF (Ventes)")).unit("%"),
-        field("soNACE").caption(LoadText(ActivityCodeCaption)).width(Code),
-        field("soLIBNACE").caption(LoadText(ActivityCaption))};
+        field("soNACE").caption(LoadText(Text::ActivityCode)).width(Code),
+        field("soLIBNACE").caption(LoadText(Text::Activity))};
 }
 
 Item quoteStatesPage()

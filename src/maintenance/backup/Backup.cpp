@@ -15,6 +15,7 @@
 #include "platform/messages/Prompts.h"
 #include "platform/Translation.h"
 #include "platform/database/DatabaseFile.h"
+#include "maintenance/SharedTexts.h"
 
 #include <QDirIterator>
 #include <QScopeGuard>
@@ -24,7 +25,6 @@
 
 namespace {
 
-constexpr TextId FolderNotCreated{1267};
 constexpr TextId OpeningFailed{1278};
 constexpr TextId WritingFailed{1281};
 constexpr TextId FilesStored{1282};
@@ -37,7 +37,6 @@ constexpr TextId CopyingServerBackup{1289};
 constexpr TextId CopyFailed{1290};
 constexpr TextId ServerBackupMissing{1291};
 constexpr TextId BadCrc{1292};
-constexpr TextId BackupLabel{1294};
 constexpr TextId CompanyLabel{1295};
 constexpr TextId ArchiveLabel{1296};
 constexpr TextId ToRemovableDrive{1297};
@@ -288,7 +287,7 @@ private:
     {
         const QString folder = QFileInfo(fileName).absolutePath();
         if (!ForceFolders(folder))
-            throw Error(FormatText(FolderNotCreated, shown(folder)));
+            throw Error(FormatText(Text::FolderNotCreated, shown(folder)));
         const auto isTarget = [&](const QString &original) {
             return QFileInfo(original) == QFileInfo(fileName);
         };
@@ -345,7 +344,7 @@ private:
     void logStart(const QString &targetLine, qint64 bytes)
     {
         log_.start(bytes);
-        log_.add(BackupLabel, GetAppVars().ProductName);
+        log_.add(Text::Backup, GetAppVars().ProductName);
         log_.add(CompanyLabel, shown(plan_.companyFile));
         log_.add(targetLine);
         log_.add(StartLabel, RunLog::dateNow() + ' ' + RunLog::timeNow());

@@ -6,6 +6,7 @@
 #include "maintenance/zip/SpannedZip.h"
 #include "maintenance/zip/Zip.h"
 #include "platform/messages/Prompts.h"
+#include "maintenance/SharedTexts.h"
 
 #include <QDir>
 #include <QScopeGuard>
@@ -13,9 +14,7 @@
 
 namespace {
 
-constexpr TextId AskToStop{1275};
 constexpr TextId NextDisk{1293};
-constexpr TextId BackupTitle{1294};
 constexpr TextId StoppedAtDisk{1304};
 constexpr TextId InsertDisk{1305};
 constexpr TextId DiskHoldsArchive{1306};
@@ -63,8 +62,8 @@ private:
     /// A confirmed Cancel throws; one that the user takes back is given like any other answer.
     Answer askUser(const QString &text, MessageKind kind, Answers buttons, Answer usual = Answer::Ok) const
     {
-        const Answer answer = ask({text, kind, buttons | Answer::Cancel, usual, LoadText(BackupTitle)});
-        if (answer == Answer::Cancel && confirm(LoadText(AskToStop))) {
+        const Answer answer = ask({text, kind, buttons | Answer::Cancel, usual, LoadText(Text::Backup)});
+        if (answer == Answer::Cancel && confirm(LoadText(Text::AskToStopBackup))) {
             log_.add(LoadText(StoppedAtDisk));
             throw EAbort();
         }

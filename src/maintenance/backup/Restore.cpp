@@ -15,6 +15,7 @@
 #include "platform/messages/Prompts.h"
 #include "platform/Translation.h"
 #include "platform/database/DatabaseFile.h"
+#include "maintenance/SharedTexts.h"
 
 #include <QDir>
 #include <QScopeGuard>
@@ -27,7 +28,6 @@ namespace {
 
 constexpr TextId IncompleteArchive{1061};
 constexpr TextId ArchiveMissing{1062};
-constexpr TextId ConnectionFailed{1068};
 constexpr TextId RestoredLabel{1069};
 constexpr TextId EndLabel{1070};
 constexpr TextId ElapsedLabel{1071};
@@ -52,7 +52,6 @@ constexpr TextId FilesLabel{1092};
 constexpr TextId Bytes{1093};
 constexpr TextId Kilobytes{1094};
 constexpr TextId FileKept{1099};
-constexpr TextId FolderNotCreated{1267};
 constexpr TextId OptionsNotReloaded{1454};
 
 constexpr std::chrono::seconds ServerTimeOut{600};
@@ -240,7 +239,7 @@ private:
             return;
         makeFolder(QFileInfo(folder).absolutePath());
         if (!QDir().mkdir(folder))
-            throw Error(FormatText(FolderNotCreated, shown(folder)));
+            throw Error(FormatText(Text::FolderNotCreated, shown(folder)));
         newFolders_.prepend(folder);
     }
 
@@ -365,7 +364,7 @@ private:
         try {
             master = connectToMaster(source);
         } catch (const DatabaseError &error) {
-            throw Error(LoadText(ConnectionFailed) + '\n' + error.message());
+            throw Error(LoadText(Text::ConnectionFailed) + '\n' + error.message());
         }
         log_.add(LoadText(RestoringOnServer));
         const RunStatement run = statementsOn(*master);

@@ -10,6 +10,7 @@
 #include "platform/messages/Prompts.h"
 #include "platform/Translation.h"
 #include "platform/database/DatabaseFile.h"
+#include "foundation/SharedTexts.h"
 
 #include <QDir>
 #include <QScopeGuard>
@@ -22,7 +23,6 @@ constexpr TextId DatabaseMissing{980};
 constexpr TextId ErrorCode{981};
 constexpr TextId TaskFailed{982};
 constexpr TextId RepairFailed{984};
-constexpr TextId CompactFailed{985};
 constexpr TextId UnlockAllFailed{986};
 constexpr TextId UnlockOneFailed{987};
 constexpr TextId LogOutAllFailed{988};
@@ -69,7 +69,7 @@ public:
         if (wants(Repair))
             task(LoadText(RepairFailed), [this] { workOnDatabase(RepairCaption); });
         if (wants(Compact))
-            task(LoadText(CompactFailed), [this] { workOnDatabase(CompactCaption); });
+            task(LoadText(Text::CompactFailed), [this] { workOnDatabase(CompactCaption); });
 
         if (wants(UnlockAll))
             task(LoadText(UnlockAllFailed), [this] { unlock(TAppDatabase::everybody); });

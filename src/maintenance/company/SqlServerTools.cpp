@@ -8,6 +8,7 @@
 #include "platform/files/IniFile.h"
 #include "platform/messages/Prompts.h"
 #include "platform/Translation.h"
+#include "maintenance/SharedTexts.h"
 
 #include <QDir>
 #include <QScopeGuard>
@@ -17,7 +18,6 @@ namespace {
 
 constexpr TextId SingleUserFailed{976};
 constexpr TextId MultiUserFailed{977};
-constexpr TextId FolderNotCreated{1267};
 
 constexpr int NoSuchProcedure = 2812;
 constexpr std::chrono::seconds SwitchTimeOut{180};
@@ -162,7 +162,7 @@ void WriteSQLBackupPaths(const QString &databaseName, const SQLBackupPaths &path
 {
     const QString file = pathsFile(databaseName);
     if (!ForceFolders(folderOf(file)))
-        return showWarning(FormatText(FolderNotCreated, QDir::toNativeSeparators(folderOf(file))));
+        return showWarning(FormatText(Text::FolderNotCreated, QDir::toNativeSeparators(folderOf(file))));
     // The case of a path matters on a server whose paths begin with "/".
     const QString physical =
         paths.PhysicalPath.startsWith('/') ? paths.PhysicalPath : paths.PhysicalPath.toUpper();

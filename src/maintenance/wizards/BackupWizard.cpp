@@ -10,6 +10,7 @@
 #include "platform/values/Format.h"
 #include "platform/messages/Prompts.h"
 #include "platform/Translation.h"
+#include "maintenance/SharedTexts.h"
 
 #include <QDir>
 
@@ -20,14 +21,12 @@ namespace {
 constexpr TextId AllFiles{1264};
 constexpr TextId ZipFiles{1265};
 constexpr TextId ReopeningFailed{1266};
-constexpr TextId FolderNotCreated{1267};
 constexpr TextId NothingChosen{1269};
 constexpr TextId CompanyMissing{1270};
 constexpr TextId ShareRefused{1271};
 constexpr TextId ServerFolderEmpty{1272};
 constexpr TextId NoTarget{1273};
 constexpr TextId AskToReplace{1274};
-constexpr TextId AskToStop{1275};
 constexpr TextId StoppedByUser{1276};
 constexpr TextId BackupFailed{1280};
 constexpr TextId BackupDone{1285};
@@ -38,7 +37,7 @@ QString GetBackupFolder()
     const QString folder = GetAppOptions().PathBackup();
     if (ForceFolders(folder))
         return folder;
-    showWarning(FormatText(FolderNotCreated, QDir::toNativeSeparators(folder)));
+    showWarning(FormatText(Text::FolderNotCreated, QDir::toNativeSeparators(folder)));
     return {};
 }
 
@@ -85,7 +84,7 @@ void TfrmWsBackupODBC::CreateControls()
         return proposed == PageSQLUser && !isOnServer() ? PageDatabase : proposed;
     };
     wizard().OnFinish = [this] { finish(); };
-    wizard().OnCancel = [this] { return !wizard().isRunning() || confirm(LoadText(AskToStop)); };
+    wizard().OnCancel = [this] { return !wizard().isRunning() || confirm(LoadText(Text::AskToStopBackup)); };
 }
 
 void TfrmWsBackupODBC::closing()

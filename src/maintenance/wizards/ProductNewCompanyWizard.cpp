@@ -19,13 +19,12 @@
 #include "platform/messages/Prompts.h"
 #include "platform/Translation.h"
 #include "screens/picture/PictureEditor.h"
+#include "maintenance/SharedTexts.h"
 
 using namespace Form;
 
 namespace {
 
-constexpr TextId CorrectProblemsQuestion{10874};
-constexpr TextId ActivityCodeCaption{10879};
 constexpr TextId ChangePictureCaption{11072};
 constexpr TextId RemovePictureCaption{11073};
 constexpr TextId TaxNumberCaption{11080};
@@ -38,7 +37,6 @@ constexpr TextId LogoSubtitle{11392};
 constexpr TextId BankTitle{11394};
 constexpr TextId BankSubtitle{11395};
 constexpr TextId CountryMissing{11396};
-constexpr TextId ActivityCaption{11440};
 constexpr int AddressHelp = 360, LegalHelp = 361, LogoHelp = 362;
 
 constexpr int TaxNumberLength = 9;
@@ -133,8 +131,8 @@ void TfrmWdFileNewADOVy::addLegalPage()
               edit("soRCS", ::tr("Registre du commerce"), "RC").stretch(),
               Row{amount("soCapital", ::tr("Capital social"), "Montant"),
                   amount("SoIRPF", ::tr("Retenue IRPF"), "IRPF").width(Short).unit("%")},
-              edit("soNACE", LoadText(ActivityCodeCaption), "NACE").width(Code),
-              edit("soLibNACE", LoadText(ActivityCaption), "LIBNACE").stretch(),
+              edit("soNACE", LoadText(Text::ActivityCode), "NACE").width(Code),
+              edit("soLibNACE", LoadText(Text::Activity), "LIBNACE").stretch(),
               control(chkContreValeur).named("chkContreValeur"), spacer()});
 }
 
@@ -189,7 +187,7 @@ QStringList TfrmWdFileNewADOVy::problemsOf(const WizardPage *page) const
 WizardPage *TfrmWdFileNewADOVy::SelectNextPage(WizardPage *proposed)
 {
     const QStringList problems = problemsOf(wizard().ActivePage());
-    if (!problems.isEmpty() && confirm(FormatText(CorrectProblemsQuestion, "\n- " + problems.join("\n- "))))
+    if (!problems.isEmpty() && confirm(FormatText(Text::AskToCorrectProblems, "\n- " + problems.join("\n- "))))
         return nullptr;
     return TfrmWdFileNewADO::SelectNextPage(proposed);
 }

@@ -10,6 +10,7 @@
 #include "maintenance/company/CompanyFile.h"
 #include "platform/messages/Prompts.h"
 #include "platform/Translation.h"
+#include "maintenance/SharedTexts.h"
 
 #include <QDir>
 
@@ -26,7 +27,6 @@ constexpr TextId NoServer{1064};
 constexpr TextId ShareRefused{1065};
 constexpr TextId ServerFolderEmpty{1066};
 constexpr TextId AskToCreateFolder{1067};
-constexpr TextId ConnectionFailed{1068};
 constexpr TextId RestoreDone{1072};
 constexpr TextId RestoreFailed{1074};
 constexpr TextId DefaultArchiveName{1098};
@@ -360,7 +360,7 @@ void TfrmWsRestoreADO::askServerForItsFolder()
             serverFolderChoice_->SetValue(Other);
         }
     } catch (const DatabaseError &error) {
-        showError(LoadText(ConnectionFailed) + '\n' + error.message());
+        showError(LoadText(Text::ConnectionFailed) + '\n' + error.message());
     }
 }
 

@@ -5,11 +5,11 @@
 #include "platform/messages/Prompts.h"
 #include "printing/window/PrintScreen.h"
 #include "screens/windows/ScreenRegistry.h"
+#include "printing/SharedTexts.h"
 
 namespace {
 
 constexpr TextId UnknownScreenWithNumber{496};
-constexpr TextId UnknownScreen{497};
 constexpr TextId ScreenNotCreated{498};
 
 struct Opening {
@@ -80,7 +80,7 @@ Opened open(const Opening &opening)
     const NavigatorClass *type = FindNavigatorClass(formId);
     if (!type) {
         showInformation(GetAppOptions().IsDebug() ? LoadText(UnknownScreenWithNumber) + '\n' + QString::number(formId)
-                                                  : LoadText(UnknownScreen));
+                                                  : LoadText(Text::ReportNotAvailable));
         return {};
     }
     TfrmNavigator *window = reusable(*type, opening);

@@ -13,13 +13,12 @@
 #include "platform/messages/Prompts.h"
 #include "printing/window/CriteriaPanel.h"
 #include "printing/window/PrintScreen.h"
+#include "printing/SharedTexts.h"
 
 #include <QScopedValueRollback>
 
 namespace {
 
-constexpr TextId From{45};
-constexpr TextId To{46};
 constexpr TextId PeriodHeading{503};
 constexpr TextId PeriodCaption{504};
 constexpr TextId SortHeading{505};
@@ -224,9 +223,9 @@ CriterionRange TfrmNPrint::AddLookupRange(bool sameRow, const QString &caption, 
                                           const QString &suffix, const QString &tab)
 {
     AddSeparator(caption, tab);
-    TEButtonEdit *from = AddLookupEdit(1, LoadText(From) + ' ' + suffix, lookup, tab);
+    TEButtonEdit *from = AddLookupEdit(1, LoadText(Text::From) + ' ' + suffix, lookup, tab);
     LookupEdit &first = lookups_.back();
-    first.to = AddLookupEdit(sameRow ? 2 : 1, LoadText(To) + ' ' + suffix, lookup, tab);
+    first.to = AddLookupEdit(sameRow ? 2 : 1, LoadText(Text::To) + ' ' + suffix, lookup, tab);
     return {from, first.to};
 }
 
@@ -265,8 +264,8 @@ TEPickDateList *TfrmNPrint::addPeriodGroup(const QString &tab, const QString &ca
     CriteriaPanel &panel = GetTabPanel(tab);
     panel.addSeparator(caption.isEmpty() ? LoadText(PeriodHeading) : caption);
     panel.addLeft(LoadText(PeriodCaption), picker);
-    panel.addLeft(LoadText(From), from);
-    panel.addRight(LoadText(To), to);
+    panel.addLeft(LoadText(Text::From), from);
+    panel.addRight(LoadText(Text::To), to);
     picker->setObjectName(name);
     picker->linkDates(*from, *to);
     picker->SetPeriod(Period::Custom);

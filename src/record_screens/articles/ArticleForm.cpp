@@ -16,13 +16,13 @@
 #include "screens/picture/PictureEditor.h"
 #include "screens/windows/RelatedScreens.h"
 #include "widgets/Look.h"
+#include "record_screens/SharedTexts.h"
+#include "document_screens/SharedTexts.h"
 
 using namespace Form;
 
 namespace {
 
-constexpr TextId StatisticsCaption{3190};
-constexpr TextId StockMovesCaption{3212};
 constexpr TextId VatCodeAccount{11137};
 constexpr TextId CounterValues{11138};
 constexpr TextId ChangePicture{11139};
@@ -111,10 +111,10 @@ TVyArticle &TfrmNDFArticle::article() const
 void TfrmNDFArticle::BuildActions()
 {
     TfrmNDForm::BuildActions();
-    AddAction({"actStockMvt", LoadText(StockMovesCaption), Picture::MouvementStock,
+    AddAction({"actStockMvt", LoadText(Text::StockMoves), Picture::MouvementStock,
                [this] { showStockMoves(*this, article().code()); },
                leadingTo(Screen::listOf(RecordType::StockMove))});
-    AddAction({"actNavStats", LoadText(StatisticsCaption), Picture::Stat,
+    AddAction({"actNavStats", LoadText(Text::Statistics), Picture::Stat,
                [this] {
                    showStatistics(*this, {.category = articleStatisticsCategory(), .code = article().code()});
                },

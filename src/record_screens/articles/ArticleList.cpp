@@ -7,10 +7,10 @@
 #include "platform/messages/Prompts.h"
 #include "screens/windows/RelatedScreens.h"
 #include "screens/windows/ScreenRegistry.h"
+#include "document_screens/SharedTexts.h"
 
 namespace {
 
-constexpr TextId StockMovesCaption{3212};
 constexpr TextId WindowsStillOpen{12627};
 constexpr TextId DormantTab{12630};
 
@@ -28,7 +28,7 @@ void TfrmNDLArticle::BuildActions()
 {
     TfrmNDLReference::BuildActions();
     addHistoryAction(&HistoryFilter::article);
-    addRowAction({"actStockMvt", LoadText(StockMovesCaption), Picture::MouvementStock,
+    addRowAction({"actStockMvt", LoadText(Text::StockMoves), Picture::MouvementStock,
                   [this] { showStockMoves(*this, currentCode()); }},
                  Screen::listOf(RecordType::StockMove));
     addStatisticsAction(articleStatisticsCategory(), &StatisticsSubject::code);

@@ -2,11 +2,10 @@
 
 #include "screens/windows/ScreenRegistry.h"
 #include "screens/windows/RelatedScreens.h"
+#include "record_screens/SharedTexts.h"
 
 namespace {
 
-constexpr TextId HistoryCaption{3189};
-constexpr TextId StatisticsCaption{3190};
 constexpr TextId CustomersCaption{3201};
 constexpr TextId ArticlesCaption{10864};
 
@@ -37,7 +36,7 @@ void TfrmNDLReference::addHistoryAction(QString HistoryFilter::*member)
         filter.*member = currentCode();
         showHistory(*this, Screen::CustomerHistory, filter);
     };
-    addRowAction({"actNavHistorique", LoadText(HistoryCaption), Picture::HistoriqueClients, show},
+    addRowAction({"actNavHistorique", LoadText(Text::History), Picture::HistoriqueClients, show},
                  Screen::CustomerHistory);
 }
 
@@ -48,7 +47,7 @@ void TfrmNDLReference::addStatisticsAction(const QString &category, QString Stat
         subject.*member = currentCode();
         showStatistics(*this, subject);
     };
-    addRowAction({"actNavStats", LoadText(StatisticsCaption), Picture::Stat, show}, Screen::Statistics);
+    addRowAction({"actNavStats", LoadText(Text::Statistics), Picture::Stat, show}, Screen::Statistics);
 }
 
 void TfrmNDLCP::DefineDefaultTemplate(TListTemplate &list)

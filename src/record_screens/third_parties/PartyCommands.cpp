@@ -6,16 +6,14 @@
 #include "foundation/tools/SqlText.h"
 #include "screens/windows/RelatedScreens.h"
 #include "document_screens/payments/SettlementScreens.h"
+#include "document_screens/SharedTexts.h"
+#include "record_screens/SharedTexts.h"
 
 namespace {
 
 constexpr TextId NewQuote{3184};
 constexpr TextId NewInvoice{3185};
 constexpr TextId NewReceipt{3186};
-constexpr TextId Reminder{3187};
-constexpr TextId SendMail{3188};
-constexpr TextId History{3189};
-constexpr TextId Statistics{3190};
 constexpr TextId MakeCustomer{3191};
 constexpr TextId NewSupplierPayment{3213};
 constexpr TextId NewPriceRequest{3214};
@@ -68,20 +66,20 @@ ActionSpec PartyCommands::reminder() const
         if (ready())
             open();
     };
-    return {"actRelance", LoadText(Reminder), Picture::RelanceEcheance, print, opens(Screen::PaymentReminders)};
+    return {"actRelance", LoadText(Text::Reminders), Picture::RelanceEcheance, print, opens(Screen::PaymentReminders)};
 }
 
 ActionSpec PartyCommands::history() const
 {
     const int formId = side.isPurchases ? Screen::SupplierHistory : Screen::CustomerHistory;
-    return {"actHistorique", LoadText(History), Picture::HistoriqueClients,
+    return {"actHistorique", LoadText(Text::History), Picture::HistoriqueClients,
             [*this, formId] { showHistory(window, formId, {.thirdParty = code()}); }, opens(formId)};
 }
 
 ActionSpec PartyCommands::statistics() const
 {
     const QString category = side.isPurchases ? LoadText(SuppliersCategory) : customerStatisticsCategory();
-    return {"actStats", LoadText(Statistics), Picture::Stat,
+    return {"actStats", LoadText(Text::Statistics), Picture::Stat,
             [*this, category] { showStatistics(window, {.category = category, .code = code()}); },
             opens(Screen::Statistics)};
 }
@@ -103,7 +101,7 @@ bool NewTiersPayment(ScreenWindow &caller, const TradeSide &side, const QString 
 
 ActionSpec mailCommand(std::function<QString()> address)
 {
-    return {"actEMail", LoadText(SendMail), Picture::MailTo, [address] { openLink(address()); }};
+    return {"actEMail", LoadText(Text::SendByMail), Picture::MailTo, [address] { openLink(address()); }};
 }
 
 ActionSpec conversionCommand(int picture, std::function<void()> convert)

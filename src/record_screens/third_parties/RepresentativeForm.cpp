@@ -2,12 +2,12 @@
 
 #include "foundation/options/Options.h"
 #include "record_screens/FormParts.h"
+#include "document_screens/SharedTexts.h"
 
 using namespace Form;
 
 namespace {
 
-constexpr TextId Name{3228};
 constexpr TextId Code{11894};
 constexpr TextId Fax{11895};
 constexpr TextId Telephone{11896};
@@ -33,7 +33,7 @@ Item line(const QString &name, TextId caption)
 void TfrmNDFRepresentant::CreateControls()
 {
     TfrmNDForm::CreateControls();
-    addAbovePages(Row{line("rpID", Code), line("rpNom", Name)});
+    addAbovePages(Row{line("rpID", Code), line("rpNom", Text::Representative)});
     addPage(Page{LoadText(Details),
                  Row{Group{LoadText(Details), line("rpAdresse1", Street), field("rpAdresse2").noCaption(),
                            townLines("rp"), line("rpTel", Telephone), line("rpFax", Fax), mailField("rpMail"),

@@ -5,6 +5,8 @@
 #include "screens/dialogs/ErrorListDialog.h"
 #include "screens/dialogs/ProgressWindow.h"
 #include "widgets/WindowTools.h"
+#include "foundation/SharedTexts.h"
+#include "business/SharedTexts.h"
 
 #include <QApplication>
 #include <QFileDialog>
@@ -18,9 +20,6 @@
 
 namespace {
 
-constexpr TextId ErrorTitle{32};
-constexpr TextId NoticeTitle{33};
-constexpr TextId QuestionTitle{34};
 
 struct Button {
     Answer answer;
@@ -42,12 +41,12 @@ constexpr Button Buttons[] = {
 std::pair<QString, TextId> lookOf(MessageKind kind)
 {
     switch (kind) {
-    case MessageKind::Information: return {PictureName::BoxInformation, NoticeTitle};
-    case MessageKind::Warning: return {PictureName::BoxWarning, NoticeTitle};
-    case MessageKind::Error: return {PictureName::BoxError, ErrorTitle};
+    case MessageKind::Information: return {PictureName::BoxInformation, Text::WarningTitle};
+    case MessageKind::Warning: return {PictureName::BoxWarning, Text::WarningTitle};
+    case MessageKind::Error: return {PictureName::BoxError, Text::ErrorTitle};
     case MessageKind::Question: break;
     }
-    return {PictureName::BoxQuestion, QuestionTitle};
+    return {PictureName::BoxQuestion, Text::QuestionTitle};
 }
 
 /// What Esc and the close button mean: the most cautious of the answers.

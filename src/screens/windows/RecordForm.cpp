@@ -10,6 +10,7 @@
 #include "platform/messages/Prompts.h"
 #include "widgets/bars/Bars.h"
 #include "widgets/editing/Typing.h"
+#include "screens/SharedTexts.h"
 
 #include <QBoxLayout>
 #include <QKeyEvent>
@@ -17,7 +18,6 @@
 
 namespace {
 
-constexpr TextId LoadFailed{82};
 constexpr TextId SaveChanges{370};
 constexpr TextId Editing{371};
 constexpr TextId Inserting{372};
@@ -266,7 +266,7 @@ bool TfrmNDForm::showRecord(const QVariant &key)
     if (LoadData())
         return true;
 
-    showWarning(LoadText(LoadFailed));
+    showWarning(LoadText(Text::LoadFailed));
     if (!SetKey(former) || !LoadData())
         close();
     return false;

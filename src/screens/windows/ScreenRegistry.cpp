@@ -3,6 +3,7 @@
 #include "foundation/options/Options.h"
 #include "platform/messages/Prompts.h"
 #include "screens/lists/ListWindow.h"
+#include "screens/SharedTexts.h"
 
 #include <QCoreApplication>
 #include <QMdiArea>
@@ -13,7 +14,6 @@ namespace {
 constexpr TextId NotAvailable{49};
 constexpr TextId NoSuchScreen{80};
 constexpr TextId AppendFailed{81};
-constexpr TextId LoadFailed{82};
 constexpr TextId OpeningFailed{83};
 
 QList<const NavigatorClass *> &classes()
@@ -53,7 +53,7 @@ bool startRecord(TfrmNData &window, bool append)
         return false;
     if (append ? window.Append() : window.LoadData())
         return true;
-    showWarning(LoadText(append ? AppendFailed : LoadFailed));
+    showWarning(LoadText(append ? AppendFailed : Text::LoadFailed));
     return false;
 }
 

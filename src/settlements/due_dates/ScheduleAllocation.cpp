@@ -3,13 +3,12 @@
 #include "foundation/company/Database.h"
 #include "platform/Translation.h"
 #include "settlements/due_dates/Schedule.h"
+#include "settlements/SharedTexts.h"
 
 namespace {
 
-constexpr TextId AmountBelowAllocations{3237};
 constexpr TextId MoreThanDue{3238};
 constexpr TextId MoreThanPaid{3239};
-constexpr TextId OverAllocated{3241};
 constexpr TextId WrongSign{3436};
 constexpr TextId TwoReasons{3474};
 
@@ -85,7 +84,7 @@ QString TEcheancier::objectionTo(const TEcheance &due, Currency amount) const
     const Currency own = GetMontantRegle(due);
     const bool spendsPayment = amount > 0 && !IsNetZero(amount - own);
     if (spendsPayment && GetResteReglement() < 0)
-        return FormatText(TwoReasons, LoadText(OverAllocated), LoadText(AmountBelowAllocations));
+        return FormatText(TwoReasons, LoadText(Text::OverAllocated), LoadText(Text::AmountBelowAllocations));
     const Currency left = due.ehMontant - GetAllocatedByOthers(due.ehID);
     if (!due.ehMontant.isZero() && (amount > 0 ? amount > left : amount < left))
         return LoadText(MoreThanDue);

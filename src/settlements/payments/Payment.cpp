@@ -9,17 +9,15 @@
 #include "platform/messages/Prompts.h"
 #include "platform/Translation.h"
 #include "settlements/third_parties/Balances.h"
+#include "settlements/SharedTexts.h"
 
 #include <QScopedValueRollback>
 
 namespace {
 
 constexpr TextId DateRequired{3232};
-constexpr TextId UnknownThirdParty{3233};
 constexpr TextId AmountRequired{3234};
-constexpr TextId AmountBelowAllocations{3237};
 constexpr TextId ProspectRefused{3240};
-constexpr TextId OverAllocated{3241};
 constexpr TextId CompensationWithBank{3279};
 constexpr TextId DeleteTransferred{3452};
 constexpr TextId TransferredStays{3487};
@@ -305,7 +303,7 @@ void TReglement::amountChanged()
                 AllocateEcheance(match->ehID);
         } else if (allocationsForbid(amount())) {
             putBack(field("rgMontant"), field("rgMontant").PreviousValue());
-            showWarning(LoadText(AmountBelowAllocations));
+            showWarning(LoadText(Text::AmountBelowAllocations));
             if (OnMontantRefused)
                 OnMontantRefused(*this);
             return;
@@ -344,7 +342,7 @@ void TReglement::checkTiers()
     if (State() != osInsert || (tiers().isEmpty() && GetErrors().HasErrors()))
         return;
     if (!IsTiersValid(tiers()))
-        GetErrors().AddError(FormatText(UnknownThirdParty, tiers()), ekError, "rgTiersID");
+        GetErrors().AddError(FormatText(Text::UnknownThirdParty, tiers()), ekError, "rgTiersID");
     else if (isProspect(tiers()))
         GetErrors().AddError(LoadText(ProspectRefused), ekError, "rgTiersID");
 }
@@ -364,7 +362,7 @@ void TReglement::checkAmount()
     if (field("rgDate").IsNull())
         GetErrors().AddError(LoadText(DateRequired), ekError, "rgDate");
     if (allocated.count > 0 && allocated.sum > amount())
-        GetErrors().AddError(LoadText(OverAllocated), ekError, "rgMontant");
+        GetErrors().AddError(LoadText(Text::OverAllocated), ekError, "rgMontant");
 }
 
 // Locks
@@ -461,7 +459,7 @@ bool TReglement::writeAll()
 
     const Currency allocated = storedAllocations().sum;
     if (allocated > amount())
-        throw Error(LoadText(OverAllocated));
+        throw Error(LoadText(Text::OverAllocated));
     field("rgAffected").SetAsCurrency(allocated);
     field("rgAllAffected").SetAsBoolean(allocated == amount());
     field("rgType").SetAsString(side_.paymentType);

@@ -6,10 +6,10 @@
 #include "platform/messages/Prompts.h"
 #include "platform/Translation.h"
 #include "settlements/due_dates/PaymentTerms.h"
+#include "business/SharedTexts.h"
 
 namespace {
 
-constexpr TextId WarningTitle{3025};
 constexpr TextId AskDeletePayments{12272};
 constexpr TextId AskTransmitted{12273};
 constexpr TextId AskOpen{12274};
@@ -44,7 +44,7 @@ bool agrees(TextId question)
     return ask({.text = LoadText(question),
                 .kind = MessageKind::Warning,
                 .buttons = Answer::Yes | Answer::No,
-                .title = LoadText(WarningTitle)}) == Answer::Yes;
+                .title = LoadText(Text::InformationTitle)}) == Answer::Yes;
 }
 
 } // namespace

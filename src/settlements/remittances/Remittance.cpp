@@ -12,13 +12,12 @@
 #include "settlements/payments/ProductPayments.h"
 #include "settlements/remittances/RemittanceBooks.h"
 #include "settlements/remittances/RemittanceEntries.h"
+#include "settlements/SharedTexts.h"
 
 namespace {
 
 constexpr TextId AskDeletePayments{12163};
-constexpr TextId BankRequired{12164};
 constexpr TextId AmountRequired{12165};
-constexpr TextId DateRequired{12166};
 constexpr TextId NoLinkKeys{12167};
 constexpr TextId DueDateIsLocked{12169};
 constexpr TextId CustomerIsLocked{12170};
@@ -154,9 +153,9 @@ bool TVyRemiseCSB19::DoValidate()
 {
     try {
         if (!anyRow("Banque WHERE bqID=?", field("csbqID").Value()))
-            GetErrors().AddError(LoadText(BankRequired), ekError, "csbqID");
+            GetErrors().AddError(LoadText(Text::RemittanceBankRequired), ekError, "csbqID");
         if (!field("csDate").GetAsDate().isValid())
-            GetErrors().AddError(LoadText(DateRequired), ekError, "csDate");
+            GetErrors().AddError(LoadText(Text::DateRequired), ekError, "csDate");
         if (selection_.total() + readRemittanceEntries(id()).total() <= 0)
             GetErrors().AddError(LoadText(AmountRequired), ekError, "csMontant");
         if (anyRow("EchCSB LEFT JOIN Echeance ON ehID=ecehID WHERE ehID IS NULL AND eccsID=?", id()))

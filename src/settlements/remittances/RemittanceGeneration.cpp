@@ -10,14 +10,13 @@
 #include "settlements/remittances/Remittance.h"
 #include "settlements/remittances/RemittanceBooks.h"
 #include "settlements/remittances/RemittanceEntries.h"
+#include "settlements/SharedTexts.h"
 
 #include <QDir>
 
 namespace {
 
 constexpr TextId CannotLoad{12161};
-constexpr TextId BankRequired{12164};
-constexpr TextId DateRequired{12166};
 constexpr TextId BankWithoutSuffix{12168};
 
 /// One writing of a remittance that is locked. It throws what the writer doesn't show itself.
@@ -48,7 +47,7 @@ private:
         const auto bank = create<TVyBanque>();
         bank->SetKeyValue(bankID());
         if (!bank->Refresh())
-            throw Error(bank->GetErrorCount() > 0 ? bank->GetErrors().text() : LoadText(BankRequired));
+            throw Error(bank->GetErrorCount() > 0 ? bank->GetErrors().text() : LoadText(Text::RemittanceBankRequired));
         const auto ofBank = [&](const char *name) { return bank->field(name).GetAsString(); };
         if (ofBank("bqSuffixe").isEmpty())
             throw Error(FormatText(BankWithoutSuffix, bankID(), ofBank("bqNom")));
@@ -154,7 +153,7 @@ bool TVyRemiseCSB19::Generate(TVyRemiseCSB19 *remittance, int remittanceID, bool
 {
     CHECK_INVARIANT(!GetDatabase().GetConnection().inTransaction());
     if (!chargeDate.isValid()) {
-        showError(LoadText(DateRequired));
+        showError(LoadText(Text::DateRequired));
         return false;
     }
     std::unique_ptr<TVyRemiseCSB19> own;

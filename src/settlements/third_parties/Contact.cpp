@@ -5,14 +5,13 @@
 #include "platform/messages/Prompts.h"
 #include "settlements/third_parties/ThirdParty.h"
 #include "settlements/third_parties/KindFilter.h"
+#include "settlements/SharedTexts.h"
 
 #include <QScopedValueRollback>
 
 namespace {
 
-constexpr TextId Customer{3216};
 constexpr TextId Prospect{3220};
-constexpr TextId Supplier{3222};
 constexpr TextId CustomerContacts{10931};
 constexpr TextId ProspectContacts{10932};
 constexpr TextId SupplierContacts{10933};
@@ -22,7 +21,7 @@ constexpr TextId NoSuchThirdParty{10937};
 
 QString tiersCaptionOfType(const QString &typeCode)
 {
-    static const QHash<QString, TextId> captions{{"C", Customer}, {"P", Prospect}, {"F", Supplier}};
+    static const QHash<QString, TextId> captions{{"C", Text::Customer}, {"P", Prospect}, {"F", Text::Supplier}};
     return captions.contains(typeCode) ? LoadText(captions[typeCode]) : QString();
 }
 

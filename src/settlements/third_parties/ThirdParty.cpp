@@ -12,12 +12,12 @@
 #include "foundation/tools/SqlText.h"
 #include "platform/messages/Prompts.h"
 #include "settlements/third_parties/Balances.h"
+#include "business/SharedTexts.h"
 
 #include <QScopeGuard>
 
 namespace {
 
-constexpr TextId ValueRequired{163};
 constexpr TextId UnknownReference{10934};
 constexpr TextId PaymentTerms{10935};
 constexpr TextId ThisRecord{10942};
@@ -293,7 +293,7 @@ void TVyTiersCom::checkTaxNumbers()
 
     const TAppObjField &number = column("CIF");
     if (IsTradingParty() && column("TypeCIF").GetAsString() == SpanishTaxId && number.IsNull())
-        GetErrors().AddError(FormatText(ValueRequired, number.Caption), ekError, number.GetFieldName());
+        GetErrors().AddError(FormatText(Text::ValueRequired, number.Caption), ekError, number.GetFieldName());
 }
 
 // Saving and deleting

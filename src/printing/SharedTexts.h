@@ -1,0 +1,11 @@
+#pragma once
+
+// The numbered texts that several files use, from this room on.
+
+#include "foundation/installation/NumberedTexts.h"
+
+namespace Text {
+inline constexpr TextId From{45};
+inline constexpr TextId To{46};
+inline constexpr TextId ReportNotAvailable{497};
+} // namespace Text
