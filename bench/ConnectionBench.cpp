@@ -1,6 +1,6 @@
 #include "bench/Bench.h"
-#include "platform/values/Clock.h"
 #include "platform/database/SqliteFile.h"
+#include "platform/values/Clock.h"
 #include "tests/platform/DatabaseFixture.h"
 
 #include <sqlite3.h>

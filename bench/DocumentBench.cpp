@@ -3,8 +3,8 @@
 
 #include "bench/Bench.h"
 #include "documents/Registration.h"
-#include "platform/values/Clock.h"
 #include "platform/database/SqliteFile.h"
+#include "platform/values/Clock.h"
 #include "tests/documents/TradeShop.h"
 
 #include <QFile>

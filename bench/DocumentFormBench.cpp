@@ -1,8 +1,8 @@
 // The invoice form in a company of 100,000 documents; each time includes the painting.
 
 #include "bench/Bench.h"
-#include "document_screens/forms/DocumentForm.h"
 #include "document_screens/Registration.h"
+#include "document_screens/forms/DocumentForm.h"
 #include "foundation/company/Database.h"
 #include "platform/values/Clock.h"
 #include "tests/documents/TradeShop.h"

@@ -1,8 +1,8 @@
 #include "bench/Bench.h"
 #include "business/Registration.h"
+#include "foundation/Registration.h"
 #include "foundation/data_sets/DataSet.h"
 #include "foundation/lists/ListTemplate.h"
-#include "foundation/Registration.h"
 #include "platform/database/SqliteFile.h"
 #include "tests/foundation/TestCompany.h"
 

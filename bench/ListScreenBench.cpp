@@ -2,8 +2,8 @@
 
 #include "bench/Bench.h"
 #include "controls/edits/ListEdits.h"
-#include "document_screens/lists/DocumentList.h"
 #include "document_screens/Registration.h"
+#include "document_screens/lists/DocumentList.h"
 #include "foundation/data_sets/DataSet.h"
 #include "tests/documents/TradeShop.h"
 #include "tests/platform/StatementProbe.h"

@@ -2,9 +2,9 @@
 
 #include "bench/Bench.h"
 #include "foundation/tools/SqlText.h"
-#include "maintenance/company/ProductRepairs.h"
 #include "maintenance/backup/Backup.h"
 #include "maintenance/backup/RunLog.h"
+#include "maintenance/company/ProductRepairs.h"
 #include "tests/documents/TradeShop.h"
 
 #include <QProcess>
@@ -38,10 +38,13 @@ void multiply(TAppDatabase &books, const QString &table, const QString &where, i
 void addDocuments(TAppDatabase &books, Doc model, int first, int last)
 {
     const QString key = QString::number(model.key), id = "n+1000";
-    multiply(books, "PceVenEnt", "veID=" + key, first, last,
-             {{"veID", id}, {"veOrdre", id}, {"veNumero", "'X'||n"}, {"veDate", SQLAddDays("veDate", "n/40")}});
+    multiply(
+        books, "PceVenEnt", "veID=" + key, first, last,
+        {{"veID", id}, {"veOrdre", id}, {"veNumero", "'X'||n"}, {"veDate", SQLAddDays("veDate", "n/40")}});
     multiply(books, "PceVenLig", "vlveID=" + key, first, last,
-             {{"vlID", "n*10+1000+vlID"}, {"vlveID", id}, {"vlarID", "'A'||((n*7+vlID)%" + QString::number(Articles) + ')'}});
+             {{"vlID", "n*10+1000+vlID"},
+              {"vlveID", id},
+              {"vlarID", "'A'||((n*7+vlID)%" + QString::number(Articles) + ')'}});
 }
 
 double millisecondsToRegenerate(const TradeShop &shop, int documents)
@@ -59,9 +62,11 @@ void measureBackup(const TradeShop &shop)
     const double ours = millisecondsOf([&] { CHECK_INVARIANT(runBackup(plan, log)); }, 2);
     const auto zip = [&] {
         QFile::remove(shop.path("bare.zip"));
-        CHECK_INVARIANT(!QProcess::execute("zip", {"-q", shop.path("bare.zip"), shop.fileName(), shop.databaseFile()}));
+        CHECK_INVARIANT(
+            !QProcess::execute("zip", {"-q", shop.path("bare.zip"), shop.fileName(), shop.databaseFile()}));
     };
-    report({.name = QString("Back up 100,000 documents (%1 MB)").arg(QFileInfo(shop.databaseFile()).size() >> 20),
+    report({.name =
+                QString("Back up 100,000 documents (%1 MB)").arg(QFileInfo(shop.databaseFile()).size() >> 20),
             .ours = ours,
             .yardstick = millisecondsOf(zip, 2),
             .goalRatio = 1.5});

@@ -22,7 +22,9 @@ void installReferenceFiles(const QString &folder)
         QFile::copy(programFolder() + name, folder + name);
     QString list = "Código postal;Población\r\n";
     for (int line = 0; line < PostCodes; ++line)
-        list += QString("%1;Población %2\r\n").arg(1000 + line * 3, 5, 10, QChar('0')).arg(line * 7919 % PostCodes);
+        list += QString("%1;Población %2\r\n")
+                    .arg(1000 + line * 3, 5, 10, QChar('0'))
+                    .arg(line * 7919 % PostCodes);
     writeFile(folder + "/New/cp.txt", list.toUtf8());
 }
 

@@ -2,9 +2,9 @@
 
 #include "bench/Bench.h"
 #include "platform/values/Clock.h"
+#include "settlements/due_dates/ScheduleRows.h"
 #include "settlements/payments/ProductPayments.h"
 #include "settlements/third_parties/Balances.h"
-#include "settlements/due_dates/ScheduleRows.h"
 #include "tests/platform/StatementProbe.h"
 #include "tests/settlements/Shop.h"
 

@@ -1,8 +1,8 @@
 // From the click on "print" in an invoice to its first page on the screen, in a company of 100,000 documents.
 
 #include "bench/Bench.h"
-#include "printing/window/PagePreview.h"
 #include "printing/catalogue/OpenPrintScreen.h"
+#include "printing/window/PagePreview.h"
 #include "tests/printing/PrintShop.h"
 #include "tests/screens/Desk.h"
 

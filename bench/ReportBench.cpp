@@ -18,7 +18,8 @@ void fill(InvoiceReport &f, int invoices, int linesEach)
 {
     Transaction transaction(f.database.db);
     for (int i = 0; i < invoices; ++i)
-        f.invoice("Cliente nº " + QString::number(i), QList<Currency>(linesEach, Currency::fromRaw(i * 1300LL)),
+        f.invoice("Cliente nº " + QString::number(i),
+                  QList<Currency>(linesEach, Currency::fromRaw(i * 1300LL)),
                   "Tornillo " + QString::number(i % 977));
     transaction.commit();
     f.report.PaperHeight = 297'000;
@@ -67,7 +68,8 @@ void longList()
     }
     const double time = millisecondsOf([&] { printToPdf(f); });
     const double memory = peakMegabytes();
-    report({.name = "List of 100,000 rows to PDF", .ours = time, .yardstick = drawingAlone(f), .goalRatio = 2});
+    report(
+        {.name = "List of 100,000 rows to PDF", .ours = time, .yardstick = drawingAlone(f), .goalRatio = 2});
     report({.name = "Memory for that list", .ours = memory, .goal = 100, .unit = "MB"});
 }
 
@@ -88,8 +90,11 @@ void manyInvoices()
     putField(line, "liAmount", {100, 0, 30, 5}).OnPrint = "this.Font.Bold = Lines['liAmount'] > 50";
 
     const StatementProbe probe(f.database.db);
-    report({.name = "1,000 invoices of 10 lines to PDF", .ours = millisecondsOf([&] { printToPdf(f); }), .goal = 5000});
-    report({.name = "Queries for those invoices", .ours = double(probe.count()), .goal = 2, .unit = "queries"});
+    report({.name = "1,000 invoices of 10 lines to PDF",
+            .ours = millisecondsOf([&] { printToPdf(f); }),
+            .goal = 5000});
+    report(
+        {.name = "Queries for those invoices", .ours = double(probe.count()), .goal = 2, .unit = "queries"});
 }
 
 void measure()

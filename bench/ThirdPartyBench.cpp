@@ -46,7 +46,10 @@ void screens(TAppDatabase &database)
     const StatementProbe probe(database.GetConnection());
     for (int row = 0; row < 1000; ++row)
         desk.press(Qt::Key_Down);
-    report({.name = "Hold Down over 1,000 customers", .ours = double(probe.count()), .goal = 20, .unit = "queries"});
+    report({.name = "Hold Down over 1,000 customers",
+            .ours = double(probe.count()),
+            .goal = 20,
+            .unit = "queries"});
 }
 
 void thirdParties()

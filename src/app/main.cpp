@@ -1,8 +1,8 @@
 #include "main_window/Program.h"
 #include "platform/Error.h"
 #include "platform/Translation.h"
-#include "screens/frame/Application.h"
 #include "screens/dialogs/DialogPrompts.h"
+#include "screens/frame/Application.h"
 #include "widgets/Look.h"
 
 int main(int argc, char **argv)

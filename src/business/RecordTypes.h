@@ -1,7 +1,8 @@
 #pragma once
 
 // The one list of the numbers of records. A number is the `NavigatorType` of the business object and the
-// `FormId` of its form; `Screen::listOf` gives its list. Other screens declare their numbers with their subject.
+// `FormId` of its form; `Screen::listOf` gives its list. Other screens declare their numbers with their
+// subject.
 
 namespace RecordType {
 enum : int {

@@ -1,7 +1,7 @@
 #include "controls/Registration.h"
 
-#include "controls/rich_text/Speller.h"
 #include "controls/rich_text/RichEdit.h"
+#include "controls/rich_text/Speller.h"
 #include "foundation/installation/PictureLibrary.h"
 #include "foundation/installation/ProgramFacts.h"
 

@@ -1,18 +1,18 @@
 #include "document_screens/Registration.h"
 
 #include "document_screens/DocumentCommands.h"
-#include "document_screens/transfer/DocumentFlows.h"
 #include "document_screens/forms/FormOfEachKind.h"
-#include "document_screens/transfer/DeliveryForm.h"
-#include "document_screens/payments/PaymentForm.h"
-#include "document_screens/payments/RemittanceForm.h"
-#include "document_screens/payments/DueDateLists.h"
 #include "document_screens/lists/StockMoveList.h"
 #include "document_screens/lists/TradeLists.h"
+#include "document_screens/payments/DueDateLists.h"
+#include "document_screens/payments/PaymentForm.h"
 #include "document_screens/payments/PaymentLists.h"
+#include "document_screens/payments/RemittanceForm.h"
 #include "document_screens/payments/RemittanceList.h"
-#include "screens/windows/ScreenRegistry.h"
+#include "document_screens/transfer/DeliveryForm.h"
+#include "document_screens/transfer/DocumentFlows.h"
 #include "screens/search/FindInTreeList.h"
+#include "screens/windows/ScreenRegistry.h"
 
 void registerDocumentScreens()
 {

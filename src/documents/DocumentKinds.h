@@ -2,9 +2,9 @@
 
 // The kinds of document. What differs between them is the one table in DocumentKinds.cpp.
 
-#include "foundation/installation/NumberedTexts.h"
 #include "business/RecordTypes.h"
 #include "documents/StockPosting.h"
+#include "foundation/installation/NumberedTexts.h"
 
 #include <span>
 

@@ -3,8 +3,8 @@
 #include "business/objects/ObjectRegistry.h"
 #include "documents/articles/Article.h"
 #include "documents/kinds/StockDocuments.h"
-#include "documents/stock/ProductStock.h"
 #include "documents/kinds/TradeKinds.h"
+#include "documents/stock/ProductStock.h"
 #include "documents/trade/PaidState.h"
 #include "settlements/SettlementLinks.h"
 

@@ -1,7 +1,8 @@
 #pragma once
 
-// The application's own collections. (The process-wide objects are in Options.h, ProgramFacts.h, ResellerTuning.h
-// and UserRights.h; the dictionary has named collections of its own in DictionaryCollections.h.)
+// The application's own collections. (The process-wide objects are in Options.h, ProgramFacts.h,
+// ResellerTuning.h and UserRights.h; the dictionary has named collections of its own in
+// DictionaryCollections.h.)
 
 #include "platform/files/ObjectText.h"
 

@@ -1,8 +1,8 @@
 #include "foundation/Registration.h"
 
+#include "foundation/lists/ListTemplate.h"
 #include "foundation/options/CommandLine.h"
 #include "foundation/options/ProductOptions.h"
-#include "foundation/lists/ListTemplate.h"
 
 void registerFoundation()
 {

@@ -8,10 +8,10 @@
 #include "main_window/Registration.h"
 #include "maintenance/Registration.h"
 #include "printing/Registration.h"
+#include "record_screens/Registration.h"
 #include "reports/Registration.h"
 #include "screens/Registration.h"
 #include "settlements/Registration.h"
-#include "record_screens/Registration.h"
 
 void registerProgram()
 {

@@ -1,13 +1,13 @@
 #include "main_window/Registration.h"
 
 #include "business/objects/ObjectRegistry.h"
-#include "main_window/options/ProductOptionsDialog.h"
-#include "main_window/frame/ProductWelcome.h"
 #include "main_window/frame/MainWindow.h"
+#include "main_window/frame/ProductWelcome.h"
+#include "main_window/options/ProductOptionsDialog.h"
 #include "main_window/options/ProductUsers.h"
 #include "maintenance/wizards/NewCompanyWizard.h"
-#include "screens/windows/ScreenRegistry.h"
 #include "screens/MainCommands.h"
+#include "screens/windows/ScreenRegistry.h"
 
 void registerMainWindow()
 {

@@ -1,9 +1,9 @@
 #include "maintenance/Registration.h"
 
 #include "maintenance/company/ProductRepairs.h"
+#include "maintenance/wizards/BackupWizard.h"
 #include "maintenance/wizards/ProductNewCompanyWizard.h"
 #include "maintenance/wizards/RepairWizard.h"
-#include "maintenance/wizards/BackupWizard.h"
 #include "maintenance/wizards/RestoreWizard.h"
 #include "screens/MainCommands.h"
 

@@ -1,8 +1,8 @@
 #include "platform/Error.h"
 
-#include "platform/values/Format.h"
-#include "platform/messages/Prompts.h"
 #include "platform/Translation.h"
+#include "platform/messages/Prompts.h"
+#include "platform/values/Format.h"
 
 #include <QFileInfo>
 

@@ -1,8 +1,8 @@
 #include "printing/Registration.h"
 
-#include "printing/catalogue/ProductPrintScreen.h"
 #include "printing/catalogue/OpenPrintScreen.h"
 #include "printing/catalogue/PrintScreenTable.h"
+#include "printing/catalogue/ProductPrintScreen.h"
 #include "screens/windows/ScreenRegistry.h"
 
 namespace {
@@ -33,7 +33,7 @@ void registerPrinting()
 {
     registerRows(std::make_index_sequence<std::size(PrintScreenTable)>());
     printScreenOpener() = [](const PrintRequest &request) {
-        return ShowPrintScreenWithProperties(request.printId, request.mode, request.paramNames, request.paramValues, -1,
-                                             request.modal);
+        return ShowPrintScreenWithProperties(request.printId, request.mode, request.paramNames,
+                                             request.paramValues, -1, request.modal);
     };
 }

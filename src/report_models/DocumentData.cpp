@@ -6,7 +6,9 @@ using namespace Stationery;
 
 QString DocumentModel::named(QString text) const
 {
-    return text.replace("{h}", tables_.headerPrefix).replace("{l}", tables_.linePrefix).replace("{t}", isSales() ? "cl" : "fo");
+    return text.replace("{h}", tables_.headerPrefix)
+        .replace("{l}", tables_.linePrefix)
+        .replace("{t}", isSales() ? "cl" : "fo");
 }
 
 QString DocumentModel::overVatPositions(const QString &text, const QString &separator) const
@@ -20,7 +22,8 @@ QString DocumentModel::overVatPositions(const QString &text, const QString &sepa
 void DocumentModel::addDocumentView()
 {
     const auto joined = [this](const char *table, const char *key, const char *link) {
-        return ViewTable{.TableName = table, .Fields = named(key), .JoinTable = tables_.header, .JoinFields = named(link)};
+        return ViewTable{
+            .TableName = table, .Fields = named(key), .JoinTable = tables_.header, .JoinFields = named(link)};
     };
     QList<ViewTable> tables{{.TableName = tables_.header}};
     QString columns = "{h}ID {h}Numero {h}Date ";
@@ -28,12 +31,15 @@ void DocumentModel::addDocumentView()
         tables << joined("Depots", "deID", "sedeID");
         columns += "deNom";
     } else {
-        tables << joined(isSales() ? "Client" : "Fournisseur", "{t}ID", "{h}TiersID") << joined("ModeReg", "mrID", "{h}mrID");
-        columns += "{h}TiersID {h}Nom {h}Contact {h}Adr1 {h}Adr2 {h}CP {h}Ville {h}paID {h}Pays {h}Reference {h}DateLivr "
-                   "{h}LivrContact {h}LivrAdr1 {h}LivrAdr2 {h}LivrCP {h}LivrVille {h}IDFactRect {h}IDPrec "
-                   "{h}MontHT {h}Remise {h}RemiseHT {h}DPP {h}DPPHT {h}PortHT {h}MontHTNet {h}TVA {h}IRPF {h}IRPFMt "
-                   "{h}MontTTC {h}NetPayer {t}CIF {t}NII {t}TypeCompta {t}IBAN {t}CpteRIB mrLibelle " +
-                   overVatPositions("{h}tvID{n} {h}TxTva{n} {h}MontHT{n} {h}MontTVA{n} ", {});
+        tables << joined(isSales() ? "Client" : "Fournisseur", "{t}ID", "{h}TiersID")
+               << joined("ModeReg", "mrID", "{h}mrID");
+        columns +=
+            "{h}TiersID {h}Nom {h}Contact {h}Adr1 {h}Adr2 {h}CP {h}Ville {h}paID {h}Pays {h}Reference "
+            "{h}DateLivr "
+            "{h}LivrContact {h}LivrAdr1 {h}LivrAdr2 {h}LivrCP {h}LivrVille {h}IDFactRect {h}IDPrec "
+            "{h}MontHT {h}Remise {h}RemiseHT {h}DPP {h}DPPHT {h}PortHT {h}MontHTNet {h}TVA {h}IRPF {h}IRPFMt "
+            "{h}MontTTC {h}NetPayer {t}CIF {t}NII {t}TypeCompta {t}IBAN {t}CpteRIB mrLibelle " +
+            overVatPositions("{h}tvID{n} {h}TxTva{n} {h}MontHT{n} {h}MontTVA{n} ", {});
     }
     if (isSales())
         columns += "veValidite " + overVatPositions("veTxRE{n} veMontRE{n} ", {});
@@ -46,12 +52,15 @@ void DocumentModel::addDocumentView()
 
     // The taxes of a reverse-charge position are shown, but not charged.
     const auto charged = [this](const QString &tax) {
-        return overVatPositions("CASE WHEN {h}TvaDom{n} <> 0 THEN 0 ELSE COALESCE(" + tax + "{n}, 0) END", " + ");
+        return overVatPositions("CASE WHEN {h}TvaDom{n} <> 0 THEN 0 ELSE COALESCE(" + tax + "{n}, 0) END",
+                                " + ");
     };
     calculate(document, "IvaCobrado", charged("{h}MontTVA"));
     calculate(document, "RecargoCobrado", isSales() ? charged("veMontRE") : "0");
-    calculate(document, "TiposInvertidos", overVatPositions("CASE WHEN {h}TvaDom{n} <> 0 THEN 1 ELSE 0 END", " + "), ViewField::Integer);
-    calculate(document, "TiposDeIva", overVatPositions("CASE WHEN {h}MontHT{n} <> 0 THEN 1 ELSE 0 END", " + "), ViewField::Integer);
+    calculate(document, "TiposInvertidos",
+              overVatPositions("CASE WHEN {h}TvaDom{n} <> 0 THEN 1 ELSE 0 END", " + "), ViewField::Integer);
+    calculate(document, "TiposDeIva",
+              overVatPositions("CASE WHEN {h}MontHT{n} <> 0 THEN 1 ELSE 0 END", " + "), ViewField::Integer);
     calculate(document, "MenosDescuento", named("0 - {h}RemiseHT"));
     calculate(document, "MenosProntoPago", named("0 - {h}DPPHT"));
     calculate(document, "MenosRetencion", named("0 - {h}IRPFMt"));
@@ -61,16 +70,19 @@ void DocumentModel::addDocumentView()
 void DocumentModel::addLineViews()
 {
     const auto ofLines = [this](const QString &name, const QString &columns) -> ReportDataView & {
-        ReportDataView &lines = view(report_, name, {{.TableName = tables_.lines}}, named("{l}{h}ID " + columns));
+        ReportDataView &lines =
+            view(report_, name, {{.TableName = tables_.lines}}, named("{l}{h}ID " + columns));
         lines.Master = "Documento";
         lines.Links = {{named("{l}{h}ID"), named("{h}ID")}};
         return lines;
     };
     // A supplier knows the article by his own code.
-    const QString code = kind_.family == DocFamily::Purchases ? "COALESCE(NULLIF(alRefFrn, ''), alarID)" : named("{l}arID");
+    const QString code =
+        kind_.family == DocFamily::Purchases ? "COALESCE(NULLIF(alRefFrn, ''), alarID)" : named("{l}arID");
 
-    ReportDataView &lines = ofLines("Lineas", QString("{l}Type {l}LibCom {l}Qte {l}Unite {l}MontHT ") +
-                                                  (isSales() ? "vlPV " : "{l}PA ") + (isStock() ? "" : "{l}Remise {l}tvID"));
+    ReportDataView &lines =
+        ofLines("Lineas", QString("{l}Type {l}LibCom {l}Qte {l}Unite {l}MontHT ") +
+                              (isSales() ? "vlPV " : "{l}PA ") + (isStock() ? "" : "{l}Remise {l}tvID"));
     calculate(lines, "CodigoDelArticulo", code, ViewField::Text);
     calculate(lines, "ImporteSumable", named("CASE WHEN {l}Type = 'A' THEN {l}MontHT ELSE 0 END"));
     lines.Order = {{named("{l}Ordre"), tables_.lines}};
@@ -85,7 +97,8 @@ void DocumentModel::addLineViews()
 
 void DocumentModel::addPaymentViews()
 {
-    ReportDataView &dueDates = view(report_, "Vencimientos", {{.TableName = "Echeance"}}, "ehIDDoc ehDate ehMontant ehTypePaie");
+    ReportDataView &dueDates =
+        view(report_, "Vencimientos", {{.TableName = "Echeance"}}, "ehIDDoc ehDate ehMontant ehTypePaie");
     dueDates.Criteria = {{"Echeance", "ehType", ViewCriterion::Equal, !isSales()}};
     dueDates.Order = {{"ehDate", "Echeance"}, {"ehID", "Echeance"}};
     dueDates.Master = "Documento";
@@ -93,15 +106,16 @@ void DocumentModel::addPaymentViews()
     if (!isSales())
         return;
 
-    ReportDataView &bank = view(report_, "Banco", {{.TableName = "Banque"}}, "bqNom bqIBAN bqBIC bqAgenceRIB bqGuichetRIB bqCleRIB bqCpteRIB");
+    ReportDataView &bank = view(report_, "Banco", {{.TableName = "Banque"}},
+                                "bqNom bqIBAN bqBIC bqAgenceRIB bqGuichetRIB bqCleRIB bqCpteRIB");
     calculate(bank, "Preferencia", "CASE WHEN bqPrincipale <> 0 THEN 0 ELSE 1 END", ViewField::Integer);
     bank.Order = {{"Preferencia"}, {"bqID", "Banque"}};
 }
 
 void DocumentModel::addRelatedViews()
 {
-    const auto related = [this](const QString &name, const QString &link, const QString &masterLink, const QString &columns,
-                                const QString &types) {
+    const auto related = [this](const QString &name, const QString &link, const QString &masterLink,
+                                const QString &columns, const QString &types) {
         ReportDataView &others = view(report_, name, {{.TableName = tables_.header, .Unrestricted = true}},
                                       named(link + " {h}Numero {h}Date " + columns));
         others.Criteria = {{tables_.header, named("{h}Type"), ViewCriterion::InList, types}};
@@ -109,11 +123,14 @@ void DocumentModel::addRelatedViews()
         others.Master = "Documento";
         others.Links = {{named(link), named(masterLink)}};
     };
-    const auto type = [this](DocRole role) { return QString::number(findDocumentKind(kind_.family, role)->type); };
+    const auto type = [this](DocRole role) {
+        return QString::number(findDocumentKind(kind_.family, role)->type);
+    };
     const QString invoices = type(DocRole::Invoice) + ',' + type(DocRole::Corrective);
 
     if (takesDeposits())
-        related("Anticipos", kind_.depositLink, "{h}ID", "veMontHTNet veTVA", type(DocRole::DepositInvoice) + ',' + type(DocRole::DepositCreditNote));
+        related("Anticipos", kind_.depositLink, "{h}ID", "veMontHTNet veTVA",
+                type(DocRole::DepositInvoice) + ',' + type(DocRole::DepositCreditNote));
     if (kind_.is(DocRole::Corrective))
         related("Rectificada", "{h}IDFactRect", "{h}ID", {}, invoices);
     if (kind_.is(DocRole::CreditNote))

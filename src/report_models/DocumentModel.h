@@ -31,15 +31,18 @@ private:
     void addTotals(TEpRegion &side);
     void addStockTotal(TEpRegion &side);
 
-    /// `text` with the prefixes of this side's columns: "{h}" of the header, "{l}" of the lines, "{t}" of the third
-    /// party.
+    /// `text` with the prefixes of this side's columns: "{h}" of the header, "{l}" of the lines, "{t}" of the
+    /// third party.
     QString named(QString text) const;
     /// What `text` gives for each VAT position, which stands for "{n}", joined by `separator`.
     QString overVatPositions(const QString &text, const QString &separator) const;
     bool isSales() const { return kind_.family == DocFamily::Sales; }
     bool isStock() const { return kind_.family == DocFamily::Stock; }
     bool hasTaxes() const { return withPrices_ && !isStock(); }
-    bool isBilled() const { return kind_.is(DocRole::Invoice, DocRole::Corrective, DocRole::CreditNote) || kind_.isDeposit(); }
+    bool isBilled() const
+    {
+        return kind_.is(DocRole::Invoice, DocRole::Corrective, DocRole::CreditNote) || kind_.isDeposit();
+    }
     bool isCredit() const { return kind_.isReturn() || kind_.is(DocRole::DepositCreditNote); }
     bool takesDeposits() const { return withPrices_ && isSales() && kind_.flags.testFlag(kfTakesDeposits); }
     bool namesAnInvoice() const { return kind_.is(DocRole::Corrective, DocRole::CreditNote); }

@@ -4,7 +4,8 @@ namespace Stationery {
 
 namespace {
 
-constexpr auto CommonScript = R"(unir = (separador, ...textos) => textos.filter(texto => texto).join(separador);
+constexpr auto CommonScript =
+    R"(unir = (separador, ...textos) => textos.filter(texto => texto).join(separador);
 con = (prefijo, texto) => texto ? prefijo + texto : '';
 fecha = dia => dia ? [('0' + dia.getDate()).slice(-2), ('0' + (dia.getMonth() + 1)).slice(-2), dia.getFullYear()].join('/') : '';
 formatoImporte = unir('.', '#,##0', '0'.repeat(Number(Empresa['soDecMon'])));
@@ -18,14 +19,16 @@ ReportBand &band(BandHolder &holder, BandKind kind, const QString &name, double 
     return holder.addBand(kind, units(height), name);
 }
 
-TEpLabel &label(ReportObject &holder, const QString &name, const Box &box, const QString &caption, const Style &style)
+TEpLabel &label(ReportObject &holder, const QString &name, const Box &box, const QString &caption,
+                const Style &style)
 {
     auto &text = put<TEpLabel>(holder, name, box, style);
     text.Caption = caption;
     return text;
 }
 
-TEpDBText &field(ReportObject &holder, const QString &name, const Box &box, const QString &source, const Style &style)
+TEpDBText &field(ReportObject &holder, const QString &name, const Box &box, const QString &source,
+                 const Style &style)
 {
     auto &text = put<TEpDBText>(holder, name, box, style);
     text.DataPipeline = source.section('.', -2, -2);
@@ -33,14 +36,16 @@ TEpDBText &field(ReportObject &holder, const QString &name, const Box &box, cons
     return text;
 }
 
-TEpVariable &formula(ReportObject &holder, const QString &name, const Box &box, const QString &expression, const Style &style)
+TEpVariable &formula(ReportObject &holder, const QString &name, const Box &box, const QString &expression,
+                     const Style &style)
 {
     auto &text = put<TEpVariable>(holder, name, box, style);
     text.OnCalc = "return " + expression + ';';
     return text;
 }
 
-TEpMemo &paragraph(ReportObject &holder, const QString &name, const Box &box, const QString &expression, const Style &style)
+TEpMemo &paragraph(ReportObject &holder, const QString &name, const Box &box, const QString &expression,
+                   const Style &style)
 {
     auto &text = put<TEpMemo>(holder, name, box, style);
     text.OnPrint = "this.Text = " + expression + ';';
@@ -78,7 +83,8 @@ BandedReport &subReport(ReportObject &holder, const QString &name, const Box &bo
     return inner;
 }
 
-ReportDataView &view(TEpReport &report, const QString &name, const QList<ViewTable> &tables, const QString &columns)
+ReportDataView &view(TEpReport &report, const QString &name, const QList<ViewTable> &tables,
+                     const QString &columns)
 {
     auto &data = report.add<ReportDataView>(name);
     data.Tables = tables;
@@ -108,7 +114,8 @@ ReportBand &pageFooter(TEpReport &report, double room)
     rule(footer, "RayaDelPie", {0, room + 2, PageWidth});
     paragraph(footer, "DatosLegales", {0, room + 3.5, 146, 10},
               "unir(' · ', Empresa['soNom'], con('NIF ', Empresa['soSIRET']), Empresa['soRC'])", tiny);
-    put<TEpSystemVariable>(footer, "NumeroDePagina", {148, room + 3.5, 28}, tiny.right()).Shows = TEpSystemVariable::PageSetDesc;
+    put<TEpSystemVariable>(footer, "NumeroDePagina", {148, room + 3.5, 28}, tiny.right()).Shows =
+        TEpSystemVariable::PageSetDesc;
     return footer;
 }
 
@@ -116,7 +123,8 @@ void noRowsNotice(TEpReport &report, const QString &key)
 {
     ReportBand &summary = band(report, BandKind::Summary, "SinDatos", 14);
     summary.OnBeforePrint = "this.Visible = !" + key + ';';
-    label(summary, "AvisoSinDatos", {0, 6, PageWidth}, "No hay datos que cumplan los criterios elegidos.", {10, Quiet});
+    label(summary, "AvisoSinDatos", {0, 6, PageWidth}, "No hay datos que cumplan los criterios elegidos.",
+          {10, Quiet});
 }
 
 QHash<QString, Box> tableHead(ReportObject &holder, double top, const QList<Column> &columns)
@@ -145,7 +153,8 @@ ReportBand &listPaper(TEpReport &report, const QString &title, double ownHeight)
     ReportBand &header = band(report, BandKind::Header, "CabeceraDePagina", ListHeaderHeight + ownHeight);
     label(header, "Titulo", {0, 0, 112, 7.5}, title, {16, Accent, true});
     formula(header, "Periodo", {0, 8.5, 112},
-            "unir(' ', ...[['Desde el ', Criterios['DateDu']], [Criterios['DateDu'] > 0 ? 'hasta el ' : 'Hasta el ', Criterios['DateAu']]]\n"
+            "unir(' ', ...[['Desde el ', Criterios['DateDu']], [Criterios['DateDu'] > 0 ? 'hasta el ' : "
+            "'Hasta el ', Criterios['DateAu']]]\n"
             "    .map(([texto, dia]) => dia > 0 ? texto + GetFormatedDate('ddddd', dia) : ''))",
             Small);
     field(header, "NombreDeEmpresa", {114, 2.2, 62}, "JITDossier.soNom", Body.bold().right());

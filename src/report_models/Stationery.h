@@ -1,6 +1,7 @@
 #pragma once
 
-// The look that all shipped models share, and the words in which they are described. Distances are millimetres.
+// The look that all shipped models share, and the words in which they are described. Distances are
+// millimetres.
 
 #include "reports/Report.h"
 #include "reports/components/Containers.h"
@@ -66,26 +67,33 @@ Component &put(ReportObject &holder, const QString &name, const Box &box, const 
 }
 
 ReportBand &band(BandHolder &holder, BandKind kind, const QString &name, double height);
-TEpLabel &label(ReportObject &holder, const QString &name, const Box &box, const QString &caption, const Style &style = Body);
+TEpLabel &label(ReportObject &holder, const QString &name, const Box &box, const QString &caption,
+                const Style &style = Body);
 /// `source` is a field of the pipeline around it, or "Pipeline.Field".
-TEpDBText &field(ReportObject &holder, const QString &name, const Box &box, const QString &source, const Style &style = Body);
+TEpDBText &field(ReportObject &holder, const QString &name, const Box &box, const QString &source,
+                 const Style &style = Body);
 /// One line with the value of a script's expression.
-TEpVariable &formula(ReportObject &holder, const QString &name, const Box &box, const QString &expression, const Style &style = Body);
+TEpVariable &formula(ReportObject &holder, const QString &name, const Box &box, const QString &expression,
+                     const Style &style = Body);
 /// The same over as many lines as it needs; empty, it takes no room.
-TEpMemo &paragraph(ReportObject &holder, const QString &name, const Box &box, const QString &expression, const Style &style = Body);
+TEpMemo &paragraph(ReportObject &holder, const QString &name, const Box &box, const QString &expression,
+                   const Style &style = Body);
 /// Along the top of `box`.
-TEpLine &rule(ReportObject &holder, const QString &name, const Box &box, const QColor &colour = Rule, double weight = 0.4);
+TEpLine &rule(ReportObject &holder, const QString &name, const Box &box, const QColor &colour = Rule,
+              double weight = 0.4);
 /// Prints only while the script's `condition` holds, and otherwise takes no room.
 TEpRegion &region(ReportObject &holder, const QString &name, const Box &box, const QString &condition = {});
 void fill(FilledComponent &component, const QColor &colour);
 BandedReport &subReport(ReportObject &holder, const QString &name, const Box &box, const QString &pipeline);
 
 /// `columns` are separated by blanks.
-ReportDataView &view(TEpReport &report, const QString &name, const QList<ViewTable> &tables, const QString &columns);
-void calculate(ReportDataView &view, const QString &name, const QString &expression, ViewField::Kind kind = ViewField::Money);
+ReportDataView &view(TEpReport &report, const QString &name, const QList<ViewTable> &tables,
+                     const QString &columns);
+void calculate(ReportDataView &view, const QString &name, const QString &expression,
+               ViewField::Kind kind = ViewField::Money);
 
-/// An upright A4, and for scripts: `unir(separator, texts…)`, `con(prefix, text)`, `fecha(date)` and the number
-/// formats `formatoImporte` and `formatoTotal`.
+/// An upright A4, and for scripts: `unir(separator, texts…)`, `con(prefix, text)`, `fecha(date)` and the
+/// number formats `formatoImporte` and `formatoTotal`.
 void preparePaper(TEpReport &report);
 /// The company's legal line and the page number, below `room` that is left for the caller.
 ReportBand &pageFooter(TEpReport &report, double room = 0);
@@ -102,7 +110,8 @@ struct Column {
 /// The headings of a table on a tinted strip; gives the room of each column's cell by its name.
 QHash<QString, Box> tableHead(ReportObject &holder, double top, const QList<Column> &columns);
 
-/// The page header and footer of a list; gives the header, in which the list's own part begins at `ListHeaderHeight`.
+/// The page header and footer of a list; gives the header, in which the list's own part begins at
+/// `ListHeaderHeight`.
 ReportBand &listPaper(TEpReport &report, const QString &title, double ownHeight);
 inline constexpr double ListHeaderHeight = 19;
 

@@ -1,9 +1,9 @@
 // Writes the shipped models below the folder that it is given, and removes those that no longer ship.
 
-#include "report_models/Models.h"
-#include "platform/files/Files.h"
 #include "platform/Translation.h"
+#include "platform/files/Files.h"
 #include "printing/catalogue/PrintScreenTable.h"
+#include "report_models/Models.h"
 #include "reports/Report.h"
 
 #include <QCoreApplication>
@@ -38,7 +38,8 @@ int main(int argc, char **argv)
         QStringList written;
         for (const ShippedModel &model : documentModels() + planningModels())
             written << write(model, root);
-        for (QDirIterator files(root.path(), {"*.rtm"}, QDir::Files, QDirIterator::Subdirectories); files.hasNext();)
+        for (QDirIterator files(root.path(), {"*.rtm"}, QDir::Files, QDirIterator::Subdirectories);
+             files.hasNext();)
             if (const QString path = files.next(); !written.contains(path))
                 QFile::remove(path);
     } catch (const Error &error) {

@@ -1,9 +1,9 @@
 #include "reports/Report.h"
 
-#include "foundation/installation/Paths.h"
-#include "foundation/options/Options.h"
 #include "foundation/installation/NumberedTexts.h"
+#include "foundation/installation/Paths.h"
 #include "foundation/installation/ProgramFacts.h"
+#include "foundation/options/Options.h"
 #include "platform/files/CodePage.h"
 #include "platform/values/Format.h"
 #include "reports/components/BarCode.h"

@@ -74,7 +74,8 @@ public:
     /// The same on the open company, and an error is shown to the user. True when the job is complete.
     bool Print(ReportDevice &device);
 
-    /// Called after each page and during a slow one, with the pages laid out so far; the place to handle events.
+    /// Called after each page and during a slow one, with the pages laid out so far; the place to handle
+    /// events.
     std::function<void(int pages)> OnProgress;
     /// For `OnProgress` and the device: ends the running job.
     void Cancel() { cancelled_ = true; }

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "platform/values/Clock.h"
 #include "platform/office_formats/RichText.h"
+#include "platform/values/Clock.h"
 
 #include <chrono>
 

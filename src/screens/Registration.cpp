@@ -1,13 +1,13 @@
 #include "screens/Registration.h"
 
 #include "foundation/company/Database.h"
-#include "screens/windows/ScreenRegistry.h"
 #include "screens/MainCommands.h"
 #include "screens/options/OptionsDialog.h"
 #include "screens/search/FindInTreeList.h"
 #include "screens/users/LoginDialog.h"
 #include "screens/users/UserForms.h"
 #include "screens/users/UserLists.h"
+#include "screens/windows/ScreenRegistry.h"
 
 void registerScreens()
 {

@@ -22,7 +22,6 @@ constexpr bool isList(int id)
     return id >= 0 && (id & ListBit);
 }
 
-
 inline constexpr int SalesDocuments = listOf(DocType::SalesQuote);
 inline constexpr int PurchaseDocuments = listOf(DocType::PurchaseQuote);
 inline constexpr int StockDocuments = listOf(DocType::StockEntry);

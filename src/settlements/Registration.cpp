@@ -1,14 +1,14 @@
 #include "settlements/Registration.h"
 
 #include "business/objects/ObjectRegistry.h"
-#include "settlements/third_parties/Contact.h"
+#include "settlements/SettlementLinks.h"
+#include "settlements/due_dates/PaymentTerms.h"
 #include "settlements/payments/ProductPayments.h"
 #include "settlements/remittances/Remittance.h"
+#include "settlements/third_parties/Contact.h"
 #include "settlements/third_parties/ThirdParty.h"
 #include "settlements/web_lookups/MapProviders.h"
 #include "settlements/web_lookups/SolvencyProviders.h"
-#include "settlements/due_dates/PaymentTerms.h"
-#include "settlements/SettlementLinks.h"
 
 void registerSettlements()
 {

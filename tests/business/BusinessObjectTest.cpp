@@ -1,5 +1,5 @@
-#include "business/objects/ObjectRegistry.h"
 #include "business/objects/ControlLinks.h"
+#include "business/objects/ObjectRegistry.h"
 #include "platform/values/Clock.h"
 #include "tests/support/Test.h"
 

@@ -1,7 +1,7 @@
 #include "tests/business/ProductCompany.h"
 
-#include "business/company/Parameters.h"
 #include "business/Registration.h"
+#include "business/company/Parameters.h"
 #include "foundation/Registration.h"
 #include "tests/platform/DatabaseFixture.h"
 #include "tests/support/Test.h"

@@ -1,7 +1,7 @@
 #include "business/company/ProductDatabase.h"
-#include "business/company/ProductParameters.h"
 #include "business/company/DataUpgrades.h"
 #include "business/company/DefaultRows.h"
+#include "business/company/ProductParameters.h"
 #include "foundation/dictionary/FrameworkSchema.h"
 #include "foundation/installation/NumberedTexts.h"
 #include "tests/business/ProductCompany.h"

@@ -1,6 +1,6 @@
 #include "business/schema/ProductSchema.h"
-#include "foundation/tools/SqlText.h"
 #include "foundation/dictionary/EngineConnector.h"
+#include "foundation/tools/SqlText.h"
 #include "platform/database/Connection.h"
 #include "platform/database/ConnectionString.h"
 #include "tests/support/Test.h"

@@ -2,8 +2,8 @@
 
 // Bare business objects on the product's tables, without any rule of their own.
 
-#include "business/objects/MasterDetailObject.h"
 #include "business/Registration.h"
+#include "business/objects/MasterDetailObject.h"
 #include "foundation/Registration.h"
 #include "tests/foundation/TestCompany.h"
 

@@ -8,8 +8,8 @@
 #include "platform/values/Value.h"
 #include "tests/support/Test.h"
 #include "tests/widgets/Keyboard.h"
-#include "widgets/editing/EditKeys.h"
 #include "widgets/Look.h"
+#include "widgets/editing/EditKeys.h"
 
 #include <QPushButton>
 #include <QSignalSpy>

@@ -2,14 +2,14 @@
 // beside the test program as gallery-*.png, for people to look at.
 
 #include "controls/commands/Actions.h"
-#include "controls/panels/Bevel.h"
+#include "controls/commands/SpeedButtons.h"
 #include "controls/edits/ButtonEdits.h"
 #include "controls/edits/CheckAndRadio.h"
 #include "controls/edits/NumberEdits.h"
+#include "controls/panels/Bevel.h"
+#include "controls/panels/PlainControls.h"
 #include "controls/pickers/PeriodPicker.h"
 #include "controls/pickers/PictureView.h"
-#include "controls/panels/PlainControls.h"
-#include "controls/commands/SpeedButtons.h"
 #include "foundation/installation/PictureLibrary.h"
 #include "platform/values/Clock.h"
 #include "platform/values/Value.h"

@@ -1,7 +1,7 @@
 #include "business/company/ProductParameters.h"
 #include "business/records/WebShopLog.h"
-#include "documents/stock/ProductStock.h"
 #include "documents/articles/CodeChange.h"
+#include "documents/stock/ProductStock.h"
 #include "foundation/rights/ProductRights.h"
 #include "foundation/rights/UserRights.h"
 #include "platform/files/Files.h"

@@ -49,7 +49,9 @@ QString onSide(bool purchases, QString sql)
 {
     sql.replace(QRegularExpression(R"(\{([^|]*)\|([^}]*)\})"), purchases ? R"(\2)" : R"(\1)");
     if (purchases)
-        sql.replace(QRegularExpression(R"(\bv([el]))"), R"(a\1)").replace("PceVen", "PceAch").replace("alve", "alae");
+        sql.replace(QRegularExpression(R"(\bv([el]))"), R"(a\1)")
+            .replace("PceVen", "PceAch")
+            .replace("alve", "alae");
     return sql;
 }
 
@@ -63,10 +65,12 @@ QStringList auditDocuments(TAppDatabase &books)
         for (const Rule &rule : Rules) {
             if (purchases && rule.salesOnly)
                 continue;
-            const QString sql = QString("SELECT veNumero,%1,%2 FROM %3").arg(rule.stored, rule.expected, rule.source);
+            const QString sql =
+                QString("SELECT veNumero,%1,%2 FROM %3").arg(rule.stored, rule.expected, rule.source);
             for (const QVariantList &row : books.rows(onSide(purchases, sql))) {
                 if (valueAs<Currency>(row[1]) != valueAs<Currency>(row[2]))
-                    wrong << QString("%1, %2: %3 against %4").arg(text(row[0]), rule.name, text(row[1]), text(row[2]));
+                    wrong << QString("%1, %2: %3 against %4")
+                                 .arg(text(row[0]), rule.name, text(row[1]), text(row[2]));
             }
         }
         for (const auto &[what, sql] : Orphans) {

@@ -11,8 +11,10 @@ class TradeLinesTest : public QObject {
 
     void tariff(int number, const QString &supplier, const FieldValues &terms)
     {
-        shop->insert("ArticleTarifFr",
-                     FieldValues{{"atID", number}, {"atarID", "NAIL"}, {"atNumTarif", number}, {"atfoID", supplier}} + terms);
+        shop->insert(
+            "ArticleTarifFr",
+            FieldValues{{"atID", number}, {"atarID", "NAIL"}, {"atNumTarif", number}, {"atfoID", supplier}} +
+                terms);
     }
 
 private slots:
@@ -24,8 +26,15 @@ private slots:
         shop->supplier("ACME", {{"foDelais", 5}});
         shop->supplier("BOLT");
         shop->article("NAIL", {{"arPR", 6}, {"arPV", 10}, {"arLibCom2", TVyPce::designationOf("Clou")}});
-        tariff(1, "ACME", {{"atRefFrn", "N-1"}, {"atPaPublic", 100}, {"atRemise", 10}, {"atMultipReap", 6},
-                           {"atQteMini", 10}, {"atDelaislivr", -1}, {"atFraisUnOr", "P"}, {"atFraisUnPo", 3}});
+        tariff(1, "ACME",
+               {{"atRefFrn", "N-1"},
+                {"atPaPublic", 100},
+                {"atRemise", 10},
+                {"atMultipReap", 6},
+                {"atQteMini", 10},
+                {"atDelaislivr", -1},
+                {"atFraisUnOr", "P"},
+                {"atFraisUnPo", 3}});
     }
     void cleanup() { shop.reset(); }
 
@@ -106,8 +115,10 @@ private slots:
     {
         const Doc note = shop->deliver("ANA", {{"NAIL", 3}});
         const auto copy = [&](bool keepAmounts) {
-            const DocumentCopy made = TVyPce::CreateFromPce(
-                {.sourceType = note.type, .targetType = SalesInvoice, .sourceKey = note.key, .keepAmounts = keepAmounts});
+            const DocumentCopy made = TVyPce::CreateFromPce({.sourceType = note.type,
+                                                             .targetType = SalesInvoice,
+                                                             .sourceKey = note.key,
+                                                             .keepAmounts = keepAmounts});
             return shop->post(*made.target);
         };
         QCOMPARE(shop->linesOf(copy(true), "vlQteBL"), "3");

@@ -19,7 +19,9 @@ TradeShop::Document createDocument(int type)
 QString onSideOf(Doc document, QString sql)
 {
     if (document.side().isPurchases)
-        sql.replace(QRegularExpression(R"(\bv([el]))"), R"(a\1)").replace("PceVen", "PceAch").replace("alve", "alae");
+        sql.replace(QRegularExpression(R"(\bv([el]))"), R"(a\1)")
+            .replace("PceVen", "PceAch")
+            .replace("alve", "alae");
     return sql;
 }
 
@@ -40,7 +42,8 @@ TradeShop::TradeShop()
     addBooksCheck("documents", auditDocuments);
 }
 
-TradeShop::Document TradeShop::draft(int type, const QString &party, const Items &items, const FieldValues &header)
+TradeShop::Document TradeShop::draft(int type, const QString &party, const Items &items,
+                                     const FieldValues &header)
 {
     Document document = createDocument(type);
     if (!document->Append())
@@ -57,7 +60,8 @@ TradeShop::Document TradeShop::reopen(Doc stored)
     Document document = createDocument(stored.type);
     document->SetKeyValue(stored.key);
     if (!document->Refresh())
-        throw Error(QString("Document %1 was not loaded: %2").arg(stored.key).arg(document->GetErrors().text()));
+        throw Error(
+            QString("Document %1 was not loaded: %2").arg(stored.key).arg(document->GetErrors().text()));
     return document;
 }
 
@@ -121,20 +125,23 @@ QString TradeShop::terms(const QString &code, const QList<int> &days) const
 
 QString TradeShop::headerOf(Doc document, const QString &columns) const
 {
-    return select(onSideOf(document, QString("SELECT %1 FROM PceVenEnt WHERE veID=%2").arg(columns).arg(document.key)));
+    return select(
+        onSideOf(document, QString("SELECT %1 FROM PceVenEnt WHERE veID=%2").arg(columns).arg(document.key)));
 }
 
 QString TradeShop::linesOf(Doc document, const QString &columns) const
 {
     return select(onSideOf(
-        document, QString("SELECT %1 FROM PceVenLig WHERE vlveID=%2 ORDER BY vlOrdre").arg(columns).arg(document.key)));
+        document,
+        QString("SELECT %1 FROM PceVenLig WHERE vlveID=%2 ORDER BY vlOrdre").arg(columns).arg(document.key)));
 }
 
 QString TradeShop::dueDatesOf(Doc document) const
 {
     QStringList texts;
     for (const QVariantList &due : dueDateRows(document))
-        texts << valueAs<Currency>(due[1]).toString() + " on " + valueAs<QDate>(due[2]).toString("dd/MM/yyyy");
+        texts << valueAs<Currency>(due[1]).toString() + " on " +
+                     valueAs<QDate>(due[2]).toString("dd/MM/yyyy");
     return texts.join(", ");
 }
 

@@ -39,12 +39,30 @@ public:
     // the lines.
 
     static Doc enter(int type, const QString &party, const Items &items, const FieldValues &header = {});
-    static Doc quote(const QString &customer, const Items &items) { return enter(DocType::SalesQuote, customer, items); }
-    static Doc order(const QString &customer, const Items &items) { return enter(DocType::SalesOrder, customer, items); }
-    static Doc deliver(const QString &customer, const Items &items) { return enter(DocType::SalesDeliveryNote, customer, items); }
-    static Doc invoice(const QString &customer, const Items &items) { return enter(DocType::SalesInvoice, customer, items); }
-    static Doc credit(const QString &customer, const Items &items) { return enter(DocType::SalesCreditNote, customer, items); }
-    static Doc purchase(const QString &supplier, const Items &items) { return enter(DocType::PurchaseInvoice, supplier, items); }
+    static Doc quote(const QString &customer, const Items &items)
+    {
+        return enter(DocType::SalesQuote, customer, items);
+    }
+    static Doc order(const QString &customer, const Items &items)
+    {
+        return enter(DocType::SalesOrder, customer, items);
+    }
+    static Doc deliver(const QString &customer, const Items &items)
+    {
+        return enter(DocType::SalesDeliveryNote, customer, items);
+    }
+    static Doc invoice(const QString &customer, const Items &items)
+    {
+        return enter(DocType::SalesInvoice, customer, items);
+    }
+    static Doc credit(const QString &customer, const Items &items)
+    {
+        return enter(DocType::SalesCreditNote, customer, items);
+    }
+    static Doc purchase(const QString &supplier, const Items &items)
+    {
+        return enter(DocType::PurchaseInvoice, supplier, items);
+    }
     static Doc deposit(const QString &customer, Currency withVat, int type = DocType::DepositInvoice);
 
     /// Saves a payment of the document's third party for its due dates, and gives its key.
@@ -55,7 +73,8 @@ public:
     // The objects
 
     /// The same as `enter`, left unsaved.
-    static Document draft(int type, const QString &party, const Items &items = {}, const FieldValues &header = {});
+    static Document draft(int type, const QString &party, const Items &items = {},
+                          const FieldValues &header = {});
     /// Loaded, as a form shows it.
     static Document reopen(Doc document);
     static TVyNodePce &addLine(TVyPce &document, const Item &item);

@@ -1,5 +1,5 @@
-#include "foundation/installation/DesktopServices.h"
 #include "foundation/Registration.h"
+#include "foundation/installation/DesktopServices.h"
 #include "platform/values/Clock.h"
 #include "tests/foundation/SmallDictionary.h"
 #include "tests/foundation/TestCompany.h"

@@ -1,6 +1,6 @@
+#include "foundation/ProcessWide.h"
 #include "foundation/installation/Countries.h"
 #include "foundation/options/TextStyles.h"
-#include "foundation/ProcessWide.h"
 #include "tests/support/Test.h"
 
 namespace {

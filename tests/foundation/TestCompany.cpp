@@ -1,8 +1,8 @@
 #include "tests/foundation/TestCompany.h"
 
+#include "foundation/ProcessWide.h"
 #include "foundation/installation/Paths.h"
 #include "foundation/tools/SqlText.h"
-#include "foundation/ProcessWide.h"
 #include "platform/values/Value.h"
 #include "tests/platform/StatementProbe.h"
 #include "tests/support/Test.h"

@@ -1,6 +1,6 @@
 #include "foundation/installation/NumberedTexts.h"
-#include "platform/files/Files.h"
 #include "platform/Translation.h"
+#include "platform/files/Files.h"
 #include "tests/support/Test.h"
 
 #include <QDirIterator>
@@ -17,7 +17,8 @@ class TextsTest : public QObject {
     {
         const QRegularExpression expression(pattern), comment(R"((?m)^\s*//.*$)");
         QStringList found;
-        for (QDirIterator file(sourcePath("src"), {"*.h", "*.cpp"}, QDir::Files, QDirIterator::Subdirectories);
+        for (QDirIterator file(sourcePath("src"), {"*.h", "*.cpp"}, QDir::Files,
+                               QDirIterator::Subdirectories);
              file.hasNext();) {
             QString code = QString::fromUtf8(readFile(file.next()));
             for (const auto &match : expression.globalMatch(code.remove(comment)))

@@ -1,7 +1,7 @@
 #include "foundation/options/ProductOptions.h"
 #include "foundation/rights/UserRights.h"
-#include "main_window/frame/MainWindow.h"
 #include "main_window/Program.h"
+#include "main_window/frame/MainWindow.h"
 #include "platform/files/Files.h"
 #include "screens/windows/WizardDialog.h"
 #include "tests/foundation/Installation.h"

@@ -1,5 +1,5 @@
-#include "foundation/company/Database.h"
 #include "foundation/ProcessWide.h"
+#include "foundation/company/Database.h"
 #include "main_window/Program.h"
 #include "screens/frame/MainFrame.h"
 #include "screens/windows/WizardDialog.h"

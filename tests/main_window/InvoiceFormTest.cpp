@@ -1,6 +1,6 @@
 #include "controls/grids/EditableTreeList.h"
-#include "main_window/frame/MainWindow.h"
 #include "main_window/Program.h"
+#include "main_window/frame/MainWindow.h"
 #include "tests/documents/TradeShop.h"
 #include "tests/screens/Desk.h"
 #include "tests/support/Test.h"

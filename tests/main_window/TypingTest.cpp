@@ -1,19 +1,19 @@
 // What is typed is what is stored: every edit and cell of every record form, as the first change of a stored
 // record.
 
-#include "business/objects/ObjectRegistry.h"
 #include "business/objects/ControlLinks.h"
+#include "business/objects/ObjectRegistry.h"
 #include "business/rows/RowList.h"
 #include "controls/edits/DateEdits.h"
 #include "controls/edits/NumberEdits.h"
-#include "controls/rich_text/RichEdit.h"
 #include "controls/grids/EditableTreeList.h"
+#include "controls/rich_text/RichEdit.h"
 #include "documents/articles/SupplierTariffs.h"
 #include "foundation/company/Database.h"
 #include "main_window/Program.h"
 #include "platform/office_formats/Rtf.h"
-#include "screens/windows/RecordForm.h"
 #include "screens/ScreenIds.h"
+#include "screens/windows/RecordForm.h"
 #include "tests/documents/TradeShop.h"
 #include "tests/screens/Desk.h"
 #include "tests/support/Test.h"

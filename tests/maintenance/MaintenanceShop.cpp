@@ -72,7 +72,8 @@ void MaintenanceShop::backUp(BackupParts parts) const
 QStringList filesIn(const QString &folder)
 {
     QStringList files;
-    for (QDirIterator found(folder, QDir::Files | QDir::Hidden, QDirIterator::Subdirectories); found.hasNext();) {
+    for (QDirIterator found(folder, QDir::Files | QDir::Hidden, QDirIterator::Subdirectories);
+         found.hasNext();) {
         const QByteArray digest = QCryptographicHash::hash(readFile(found.next()), QCryptographicHash::Md5);
         files << QDir(folder).relativeFilePath(found.filePath()) + ' ' + digest.toHex();
     }

@@ -1,8 +1,8 @@
 #include "controls/edits/CheckList.h"
-#include "foundation/options/Options.h"
 #include "foundation/installation/ProgramFacts.h"
-#include "maintenance/wizards/RepairWizard.h"
+#include "foundation/options/Options.h"
 #include "maintenance/wizards/BackupWizard.h"
+#include "maintenance/wizards/RepairWizard.h"
 #include "maintenance/wizards/RestoreWizard.h"
 #include "maintenance/zip/Zip.h"
 #include "platform/files/Files.h"
@@ -109,7 +109,8 @@ private slots:
         MaintenanceShop shop;
         User user;
         user.inDialog([&] {
-            while (user.next() != "PageProgress") {}
+            while (user.next() != "PageProgress") {
+            }
             Wizard &wizard = user.wizard();
             QMetaObject::invokeMethod(&wizard.button(WizardButton::Cancel), "click", Qt::QueuedConnection);
             wizard.button(WizardButton::Finish).click();
@@ -162,13 +163,15 @@ private slots:
         });
         ShowBackupWizard(shop.path("Sol.egd"));
 
-        BackupDescriptor descriptor{.Product = "Another",
-                                    .DBFileName = "Sol.egd",
-                                    .SourcePath = R"(C:\Datos\)",
-                                    .onServer = true,
-                                    .server = {.server = "127.0.0.1", .database = "Sol", .network = "Dbmssocn"},
-                                    .parts = BackupPart::Data};
-        const QList<ZipItem> items{{shop.path("Sol.egd"), "PathData/Sol.egd"}, {shop.fileName(), "PathBackup/VelBat.Bak"}};
+        BackupDescriptor descriptor{
+            .Product = "Another",
+            .DBFileName = "Sol.egd",
+            .SourcePath = R"(C:\Datos\)",
+            .onServer = true,
+            .server = {.server = "127.0.0.1", .database = "Sol", .network = "Dbmssocn"},
+            .parts = BackupPart::Data};
+        const QList<ZipItem> items{{shop.path("Sol.egd"), "PathData/Sol.egd"},
+                                   {shop.fileName(), "PathBackup/VelBat.Bak"}};
         writeZip(shop.path("Sol.zip"), items, descriptor.toText());
         user.inDialog([&] {
             user.next();
@@ -222,7 +225,8 @@ private slots:
             QCOMPARE(user.next(), "PageTerminer");
             QVERIFY(wasShown(1006));
             user.finish();
-            QCOMPARE(user.control<WorkList>("lvwWorking").LastItem()->text(0), "-- Mantenimiento terminado --");
+            QCOMPARE(user.control<WorkList>("lvwWorking").LastItem()->text(0),
+                     "-- Mantenimiento terminado --");
             user.finish();
         });
         ShowFileRepairWizard();

@@ -24,7 +24,10 @@ struct Import : ProductCompany {
         writeFile(path("New/" + name), content);
         return routine(db(), window.id(), "Importando");
     }
-    QString postCodes() const { return select("SELECT cpID,cpCode,cpVille,cpdpID,cppaID FROM CodePost ORDER BY cpID"); }
+    QString postCodes() const
+    {
+        return select("SELECT cpID,cpCode,cpVille,cpdpID,cppaID FROM CodePost ORDER BY cpID");
+    }
     QString counter() const { return select("SELECT soValue FROM Societe WHERE soField='acCodePost'"); }
 
     Mailbox window;
@@ -46,7 +49,9 @@ private slots:
         QVERIFY(import.run(ImportDepartements, "departement.txt", "05;\xC1vila;920\r\n"));
         QCOMPARE(import.select("SELECT dpID,dpDep,dpIndic,dppaID FROM Departement"), "05,Ávila,920,ES");
 
-        QVERIFY(import.run(ImportCodesPostaux, "cp.txt", "\xEF\xBB\xBF" "CP;Villa\n05001;Ávila\n56001;L'Isla \"Sur\""));
+        QVERIFY(import.run(ImportCodesPostaux, "cp.txt",
+                           "\xEF\xBB\xBF"
+                           "CP;Villa\n05001;Ávila\n56001;L'Isla \"Sur\""));
         QCOMPARE(import.postCodes(), "0,05001,Ávila,05,ES|1,56001,L'Isla \"Sur\",-,ES");
         QCOMPARE(import.lastText, "Importando 2/2");
         QCOMPARE(import.db().GetNextCounter("CodePost", "1"), "2");

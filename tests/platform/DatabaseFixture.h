@@ -1,9 +1,9 @@
 #pragma once
 
 #include "platform/database/Connection.h"
-#include "platform/values/Value.h"
 #include "platform/database/ConnectionString.h"
 #include "platform/database/DatabaseFile.h"
+#include "platform/values/Value.h"
 
 #include <QTemporaryDir>
 

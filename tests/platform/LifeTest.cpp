@@ -1,5 +1,5 @@
-#include "platform/messages/Broadcast.h"
 #include "platform/Create.h"
+#include "platform/messages/Broadcast.h"
 #include "platform/messages/SingleInstance.h"
 #include "tests/support/Test.h"
 

@@ -1,5 +1,5 @@
-#include "platform/values/Clock.h"
 #include "platform/database/SqlTokens.h"
+#include "platform/values/Clock.h"
 #include "tests/platform/DatabaseFixture.h"
 #include "tests/platform/StatementProbe.h"
 #include "tests/support/Test.h"

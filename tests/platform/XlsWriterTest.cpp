@@ -1,6 +1,6 @@
 #include "platform/office_formats/XlsWriter.h"
-#include "platform/values/Clock.h"
 #include "platform/files/Files.h"
+#include "platform/values/Clock.h"
 #include "platform/values/Value.h"
 #include "tests/platform/Office.h"
 #include "tests/support/Test.h"

@@ -1,5 +1,5 @@
-#include "controls/grids/EditableTreeList.h"
 #include "record_screens/reference_tables/PaymentTermsForm.h"
+#include "controls/grids/EditableTreeList.h"
 #include "tests/screens/Desk.h"
 #include "tests/settlements/Shop.h"
 #include "tests/support/Test.h"

@@ -1,11 +1,11 @@
 #include "controls/panels/PagesAndStatusBar.h"
+#include "record_screens/articles/ArticleList.h"
 #include "record_screens/reference_tables/ReferenceForms.h"
 #include "record_screens/reference_tables/ReferenceLists.h"
 #include "screens/windows/RelatedScreens.h"
 #include "tests/documents/StockShop.h"
 #include "tests/screens/Desk.h"
 #include "tests/support/Test.h"
-#include "record_screens/articles/ArticleList.h"
 
 #include <QCheckBox>
 #include <QScopeGuard>

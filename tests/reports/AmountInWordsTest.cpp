@@ -46,7 +46,8 @@ private slots:
     void amounts()
     {
         const TConvNumToWords &words = GetNumToWords();
-        QCOMPARE(words.ToWords("1234.56"_eur), " mil doscientos treinta y cuatro Euros con cincuenta y seis ");
+        QCOMPARE(words.ToWords("1234.56"_eur),
+                 " mil doscientos treinta y cuatro Euros con cincuenta y seis ");
         QCOMPARE(words.ToWords("-0.995"_eur), "uno Euro");
         QCOMPARE(words.ToWordsIso("eur", "0.005"_eur), "Cero Euros con uno ");
         QCOMPARE(words.ToWordsIso("USD", "2.5"_eur), "dos coma con cincuenta ");

@@ -1,6 +1,6 @@
+#include "reports/script/ProductAdditions.h"
 #include "foundation/options/Options.h"
 #include "platform/files/Files.h"
-#include "reports/script/ProductAdditions.h"
 #include "reports/Registration.h"
 #include "tests/business/ProductCompany.h"
 #include "tests/reports/ReportFixture.h"
@@ -21,7 +21,8 @@ class ProductAdditionsTest : public QObject {
         criteria.OnGetFieldValue = [](const QString &name, int) { return name == "CPDu" ? "28001" : ""; };
         TEpReport report;
         report.Pipelines = {&company, &criteria};
-        put<TEpVariable>(report.addBand(Printed::BandKind::Detail, 5'000), "Valor").OnCalc = "return " + expression;
+        put<TEpVariable>(report.addBand(Printed::BandKind::Detail, 5'000), "Valor").OnCalc =
+            "return " + expression;
         if (!ofParameters.isEmpty()) {
             auto &view = report.add<ReportDataView>("Parameters");
             view.Tables = {{"Societe"}};
@@ -49,7 +50,9 @@ private slots:
     {
         QTest::addColumn<QString>("expression");
         QTest::addColumn<QString>("text");
-        const auto row = [](const char *expression, const QString &text) { QTest::newRow(expression) << expression << text; };
+        const auto row = [](const char *expression, const QString &text) {
+            QTest::newRow(expression) << expression << text;
+        };
         row("[63, 44, 54, 99, 'x'].map(kind => GetNomDoc(kind)).join()",
             "Factura rectificativa,Salida de almacén,Albarán de recepción,,Documento desconocido");
         row("GetModeReglement(\"O'N\") + GetModeReglement('none')", "A convenir");
@@ -59,9 +62,12 @@ private slots:
         row("GetMontantEnLettreIso(2, 'eur') + GetMontantEnLettreIso(2, 'USD')", "dos Eurosdos coma");
         row("GetIBAN('ES9121000418450200051332')", "ES91 2100 0418 4502 0005 1332");
         row("GetRIB_BE('539007547034')", "539-0075470-34");
-        row("[GetJourDeLaSemaine(1), GetFrequence(3), GetFrequence(5), GetFrequence(null)].join()", "Domingo,Trimestral,,");
-        row("[GetChoixJour(2), GetChoixMois(2), GetTypeCompta('c'), GetTypeCompta('?')].join()", "Segundo,Segundo mes,Intracomunitario,");
-        row("[GetPaiementPar('CHQ'), GetPaiementLe('FM'), GetPaiementLe('CHQ')].join()", "Cheque,Fin de mes,");
+        row("[GetJourDeLaSemaine(1), GetFrequence(3), GetFrequence(5), GetFrequence(null)].join()",
+            "Domingo,Trimestral,,");
+        row("[GetChoixJour(2), GetChoixMois(2), GetTypeCompta('c'), GetTypeCompta('?')].join()",
+            "Segundo,Segundo mes,Intracomunitario,");
+        row("[GetPaiementPar('CHQ'), GetPaiementLe('FM'), GetPaiementLe('CHQ')].join()",
+            "Cheque,Fin de mes,");
         row("Empresa['soEtatDev10']", QString(45, 'x'));
         row("Criterios['Desde código postal'] + Criterios['EchToutes']", "28001");
     }
@@ -74,7 +80,8 @@ private slots:
     void anAmountTooLargeForWordsFailsTheJob()
     {
         const QString result = printed("GetMontantEnLettre(1e9)");
-        QVERIFY2(result.startsWith("failed") && result.contains("Valor: OnCalc: línea 1: NumWords"), qPrintable(result));
+        QVERIFY2(result.startsWith("failed") && result.contains("Valor: OnCalc: línea 1: NumWords"),
+                 qPrintable(result));
     }
 
     void passwordsAreOutOfReach()

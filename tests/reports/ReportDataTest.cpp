@@ -46,8 +46,9 @@ private slots:
         row("pattern", {"Invoice", "inCustomer", Like, "Á%"}, "3");
         row("not blank", {"Invoice", "inCustomer", NotBlank}, "1 2 3 4");
         row("a table that the view lacks", {"Other", "x", Equal, 1}, "1 2 3 4");
-        QTest::newRow("(A or B) and C") << Criteria{{"", "inID", Equal, 1}, {.Operator = Or}, {"", "inID", Equal, 2}}
-                                        << Criteria{{"invoice", "inID", Greater, 1}} << "2";
+        QTest::newRow("(A or B) and C")
+            << Criteria{{"", "inID", Equal, 1}, {.Operator = Or}, {"", "inID", Equal, 2}}
+            << Criteria{{"invoice", "inID", Greater, 1}} << "2";
     }
     void criteriaSelect()
     {
@@ -66,7 +67,11 @@ private slots:
         QVERIFY(f.failure().contains("31/02/2026"));
         // Otherwise a model could lift the restriction to one customer.
         f.invoices->Restrictions.clear();
-        f.invoices->Criteria = {{"", "inID", Equal, 1}, {.Operator = End}, {.Operator = Or}, {.Operator = Begin}, {"", "inID", Equal, 2}};
+        f.invoices->Criteria = {{"", "inID", Equal, 1},
+                                {.Operator = End},
+                                {.Operator = Or},
+                                {.Operator = Begin},
+                                {"", "inID", Equal, 2}};
         QVERIFY(f.failure().contains("paréntesis"));
     }
 
@@ -82,9 +87,10 @@ private slots:
         FourInvoices f;
         delete f.lines;
         f.invoices->Tables.append({.TableName = "Line", .Fields = "liInvoice", .JoinFields = "inID"});
-        f.invoices->Fields = {{"inCustomer"},
-                              {.Name = "inID", .Expression = "SUM(CASE WHEN inState = 't' THEN Line.liAmount * 2 END) --1"},
-                              {.Name = "Seven", .Expression = "7"}};
+        f.invoices->Fields = {
+            {"inCustomer"},
+            {.Name = "inID", .Expression = "SUM(CASE WHEN inState = 't' THEN Line.liAmount * 2 END) --1"},
+            {.Name = "Seven", .Expression = "7"}};
         f.invoices->Order = {{"inID"}};
         QCOMPARE(f.print().texts(), "1,00 7,60 21,00");
         f.invoices->Tables[1].Required = true;
@@ -98,14 +104,22 @@ private slots:
     {
         QTest::addColumn<QString>("expression");
         QTest::addColumn<QString>("named");
-        QTest::newRow("secret") << "UPPER(inPassword)" << "inPassword";
-        QTest::newRow("quoted secret") << "\"inPassword\"" << "\"";
-        QTest::newRow("secret in brackets") << "[inPassword]" << "[";
-        QTest::newRow("sub-query") << "(SELECT inPassword FROM Invoice)" << "SELECT";
-        QTest::newRow("second statement") << "1; DELETE FROM Line" << ";";
-        QTest::newRow("leaving its parentheses") << "1) FROM Invoice (" << ")";
-        QTest::newRow("open text") << "'x" << "'";
-        QTest::newRow("function of the engine") << "load_extension('x')" << "load_extension";
+        QTest::newRow("secret") << "UPPER(inPassword)"
+                                << "inPassword";
+        QTest::newRow("quoted secret") << "\"inPassword\""
+                                       << "\"";
+        QTest::newRow("secret in brackets") << "[inPassword]"
+                                            << "[";
+        QTest::newRow("sub-query") << "(SELECT inPassword FROM Invoice)"
+                                   << "SELECT";
+        QTest::newRow("second statement") << "1; DELETE FROM Line"
+                                          << ";";
+        QTest::newRow("leaving its parentheses") << "1) FROM Invoice ("
+                                                 << ")";
+        QTest::newRow("open text") << "'x"
+                                   << "'";
+        QTest::newRow("function of the engine") << "load_extension('x')"
+                                                << "load_extension";
         QTest::newRow("deep") << QString(100'000, '(') << "(";
     }
     void aModelOnlyReadsAndSeesNoSecret()

@@ -41,9 +41,11 @@ QString outputOf(const QString &program, const QStringList &arguments)
 
 InvoiceReport::InvoiceReport()
 {
-    database.db.execute("CREATE TABLE Invoice (inID INTEGER PRIMARY KEY, inCustomer VARCHAR(40) COLLATE NOCASE, "
-                        "inDate DATETIME, inPaid BIT, inState VARCHAR(1), inPassword VARCHAR(9))");
-    database.db.execute("CREATE TABLE Line (liID INTEGER PRIMARY KEY, liInvoice INTEGER, liAmount CURRENCY, liText TEXT)");
+    database.db.execute(
+        "CREATE TABLE Invoice (inID INTEGER PRIMARY KEY, inCustomer VARCHAR(40) COLLATE NOCASE, "
+        "inDate DATETIME, inPaid BIT, inState VARCHAR(1), inPassword VARCHAR(9))");
+    database.db.execute(
+        "CREATE TABLE Line (liID INTEGER PRIMARY KEY, liInvoice INTEGER, liAmount CURRENCY, liText TEXT)");
     database.db.execute("CREATE INDEX LinesOfInvoice ON Line (liInvoice)");
 
     TroDicoTable *table = dictionary->Tables().Add("Invoice");
@@ -83,10 +85,12 @@ void InvoiceReport::invoice(const QString &customer, const QList<Currency> &amou
 {
     Transaction transaction(database.db);
     const int id = ++lastInvoice_;
-    database.db.execute("INSERT INTO Invoice VALUES (?, ?, ?, ?, 't', 'secreto')",
-                        {id, customer, wallTime(QDate(2026, 1, 1).addDays(id - 1), QTime(10, 30)), id % 2 == 0});
+    database.db.execute(
+        "INSERT INTO Invoice VALUES (?, ?, ?, ?, 't', 'secreto')",
+        {id, customer, wallTime(QDate(2026, 1, 1).addDays(id - 1), QTime(10, 30)), id % 2 == 0});
     for (Currency amount : amounts)
-        database.db.execute("INSERT INTO Line (liInvoice, liAmount, liText) VALUES (?, ?, ?)", {id, toValue(amount), text});
+        database.db.execute("INSERT INTO Line (liInvoice, liAmount, liText) VALUES (?, ?, ?)",
+                            {id, toValue(amount), text});
     transaction.commit();
 }
 

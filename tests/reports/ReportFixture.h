@@ -27,7 +27,8 @@ template <class Component>
 Component &put(ReportObject &holder, const QString &name, QRect millimetres = {0, 0, 40, 5})
 {
     Component &component = holder.add<Component>(name);
-    component.setArea({millimetres.x() * 1000, millimetres.y() * 1000, millimetres.width() * 1000, millimetres.height() * 1000});
+    component.setArea({millimetres.x() * 1000, millimetres.y() * 1000, millimetres.width() * 1000,
+                       millimetres.height() * 1000});
     return component;
 }
 

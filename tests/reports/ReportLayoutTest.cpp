@@ -68,7 +68,8 @@ private slots:
         putField(header, "inCustomer");
         put<TEpSystemVariable>(header, "Page").Shows = TEpSystemVariable::PageSet;
         putSum(header, "Brought", "Document");
-        putSum(f.report.addBand(Footer, 10'000), "Carried", "Document").OnPrint = "this.Visible = Report.Continues";
+        putSum(f.report.addBand(Footer, 10'000), "Carried", "Document").OnPrint =
+            "this.Visible = Report.Continues";
         putSum(document.addBand(GroupFooter, 5'000), "Total");
         putSum(f.report.addBand(Summary, 5'000), "All");
         BandedReport &lines = put<TEpSubReport>(f.report.addBand(Detail, 5'000), "Sub").Report();
@@ -145,7 +146,8 @@ private slots:
             words << "palabra" + QString::number(i);
         LineReport f;
         const QString text = words.join(separator);
-        f.invoice("Ana", {1}, rich ? PlainTextToRtf(text, "Arial", 12).replace("palabra1", "\\b palabra1") : text);
+        f.invoice("Ana", {1},
+                  rich ? PlainTextToRtf(text, "Arial", 12).replace("palabra1", "\\b palabra1") : text);
         f.report.addBand(Footer, 10'000);
         putField<TEpDBRichText>(f.detail, "liText", {50, 0, 60, 5});
         put<TEpLabel>(f.detail, "Below", {0, 6, 40, 5}).Caption = "fin";

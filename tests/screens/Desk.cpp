@@ -1,8 +1,8 @@
 #include "tests/screens/Desk.h"
 
+#include "controls/Registration.h"
 #include "controls/commands/SpeedButtons.h"
 #include "controls/grids/ListGrid.h"
-#include "controls/Registration.h"
 #include "foundation/data_sets/DataSet.h"
 #include "screens/lists/ListWindow.h"
 #include "tests/support/Test.h"

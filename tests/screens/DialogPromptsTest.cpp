@@ -1,8 +1,8 @@
 #include "screens/dialogs/DialogPrompts.h"
 #include "foundation/Registration.h"
 #include "platform/files/Files.h"
-#include "screens/dialogs/RecordKindDialog.h"
 #include "screens/dialogs/ProgressWindow.h"
+#include "screens/dialogs/RecordKindDialog.h"
 #include "tests/screens/Desk.h"
 #include "tests/support/Test.h"
 

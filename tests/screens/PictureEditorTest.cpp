@@ -1,7 +1,7 @@
+#include "screens/picture/PictureEditor.h"
 #include "controls/edits/ListEdits.h"
 #include "controls/pickers/PictureView.h"
 #include "platform/files/Files.h"
-#include "screens/picture/PictureEditor.h"
 #include "screens/picture/PictureCanvas.h"
 #include "screens/picture/PictureTools.h"
 #include "screens/picture/Scanner.h"

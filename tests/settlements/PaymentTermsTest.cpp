@@ -1,5 +1,5 @@
-#include "settlements/payments/ProductPayments.h"
 #include "settlements/due_dates/PaymentTerms.h"
+#include "settlements/payments/ProductPayments.h"
 #include "tests/settlements/Shop.h"
 #include "tests/support/Test.h"
 

@@ -1,6 +1,6 @@
-#include "settlements/payments/ProductPayments.h"
 #include "settlements/SettlementLinks.h"
 #include "settlements/due_dates/ScheduleRows.h"
+#include "settlements/payments/ProductPayments.h"
 #include "tests/settlements/Shop.h"
 #include "tests/support/Test.h"
 

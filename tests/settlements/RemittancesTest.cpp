@@ -1,6 +1,6 @@
 #include "platform/files/Files.h"
-#include "settlements/remittances/DirectDebitFile.h"
 #include "settlements/payments/ProductPayments.h"
+#include "settlements/remittances/DirectDebitFile.h"
 #include "settlements/remittances/Remittance.h"
 #include "tests/platform/StatementProbe.h"
 #include "tests/settlements/Shop.h"

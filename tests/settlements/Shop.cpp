@@ -1,8 +1,8 @@
 #include "tests/settlements/Shop.h"
 
 #include "platform/values/Clock.h"
-#include "settlements/third_parties/Balances.h"
 #include "settlements/Registration.h"
+#include "settlements/third_parties/Balances.h"
 #include "tests/support/Test.h"
 
 namespace {

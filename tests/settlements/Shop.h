@@ -1,8 +1,8 @@
 #pragma once
 
+#include "settlements/TradeSide.h"
 #include "settlements/third_parties/Contact.h"
 #include "settlements/third_parties/ThirdParty.h"
-#include "settlements/TradeSide.h"
 #include "tests/business/ProductCompany.h"
 
 /// Fields by name, set in this order as a user would type them.

@@ -1,6 +1,6 @@
 #include "settlements/payments/ProductPayments.h"
-#include "settlements/third_parties/Balances.h"
 #include "settlements/remittances/RemittanceEntries.h"
+#include "settlements/third_parties/Balances.h"
 #include "tests/settlements/Shop.h"
 
 #include "platform/values/Clock.h"

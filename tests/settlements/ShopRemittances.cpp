@@ -1,5 +1,5 @@
-#include "settlements/remittances/Remittance.h"
 #include "settlements/due_dates/DueDateRules.h"
+#include "settlements/remittances/Remittance.h"
 #include "tests/settlements/Shop.h"
 
 #include "foundation/tools/SqlText.h"

@@ -1,7 +1,7 @@
 #include "tests/support/Test.h"
 
-#include "platform/values/Regional.h"
 #include "platform/Translation.h"
+#include "platform/values/Regional.h"
 
 #include <QProcess>
 #include <QTemporaryDir>

@@ -3,10 +3,10 @@
 // What every test stands in: no display, a temporary home and current folder, Spanish regional settings and
 // texts, and prompts that answer from a script.
 
-#include "platform/messages/ErrorList.h"
-#include "platform/values/Currency.h"
 #include "platform/Error.h"
+#include "platform/messages/ErrorList.h"
 #include "platform/messages/Prompts.h"
+#include "platform/values/Currency.h"
 
 #include <QTest>
 

@@ -5,9 +5,9 @@
 #include "documents/kinds/OrderDeliveries.h"
 #include "foundation/company/Database.h"
 #include "platform/values/Clock.h"
+#include "settlements/due_dates/DueDateRules.h"
 #include "settlements/payments/ProductPayments.h"
 #include "settlements/remittances/Remittance.h"
-#include "settlements/due_dates/DueDateRules.h"
 
 #include <QDir>
 

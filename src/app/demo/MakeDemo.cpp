@@ -2,18 +2,18 @@
 // business object, so the demo holds nothing that a user couldn't have typed.
 
 #include "app/demo/Records.h"
-#include "business/objects/ObjectRegistry.h"
-#include "business/company/Parameters.h"
 #include "business/Registration.h"
-#include "documents/articles/Article.h"
+#include "business/company/Parameters.h"
+#include "business/objects/ObjectRegistry.h"
 #include "documents/Registration.h"
-#include "foundation/company/DatabaseLocation.h"
+#include "documents/articles/Article.h"
 #include "foundation/Registration.h"
+#include "foundation/company/DatabaseLocation.h"
 #include "main_window/frame/DemoCompany.h"
 #include "maintenance/company/ReferenceData.h"
+#include "platform/Translation.h"
 #include "platform/files/Files.h"
 #include "platform/messages/Prompts.h"
-#include "platform/Translation.h"
 #include "settlements/Registration.h"
 
 #include <QDir>

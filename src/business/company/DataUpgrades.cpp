@@ -5,9 +5,9 @@
 #include "foundation/company/Database.h"
 #include "foundation/dictionary/FrameworkSchema.h"
 #include "foundation/installation/NumberedTexts.h"
+#include "foundation/rights/UserRights.h"
 #include "foundation/tools/SqlText.h"
 #include "foundation/tools/TextTools.h"
-#include "foundation/rights/UserRights.h"
 #include "platform/values/Clock.h"
 
 namespace {

@@ -1,7 +1,7 @@
 #include "business/company/ParameterTable.h"
 
-#include "foundation/options/ProductOptions.h"
 #include "foundation/installation/NumberedTexts.h"
+#include "foundation/options/ProductOptions.h"
 
 #include <span>
 #include <variant>

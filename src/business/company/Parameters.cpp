@@ -1,10 +1,10 @@
 #include "business/company/Parameters.h"
 
 #include "foundation/company/Database.h"
-#include "foundation/installation/Paths.h"
-#include "foundation/options/Options.h"
-#include "foundation/installation/ProgramFacts.h"
 #include "foundation/dictionary/Dictionary.h"
+#include "foundation/installation/Paths.h"
+#include "foundation/installation/ProgramFacts.h"
+#include "foundation/options/Options.h"
 
 namespace {
 

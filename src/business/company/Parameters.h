@@ -1,7 +1,7 @@
 #pragma once
 
-#include "business/objects/NameValueObject.h"
 #include "business/company/ParameterTable.h"
+#include "business/objects/NameValueObject.h"
 #include "foundation/ProcessWide.h"
 
 /// The parameters that belong to a company, as opposed to a workstation. The framework declares the

@@ -1,14 +1,14 @@
 #include "business/company/ProductDatabase.h"
 
-#include "business/company/ProductParameters.h"
+#include "business/SharedTexts.h"
 #include "business/company/DataUpgrades.h"
 #include "business/company/DefaultRows.h"
+#include "business/company/ProductParameters.h"
 #include "foundation/dictionary/FrameworkSchema.h"
 #include "foundation/installation/NumberedTexts.h"
 #include "foundation/installation/ProgramFacts.h"
-#include "platform/messages/Prompts.h"
 #include "platform/Translation.h"
-#include "business/SharedTexts.h"
+#include "platform/messages/Prompts.h"
 
 namespace {
 

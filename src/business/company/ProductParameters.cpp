@@ -1,12 +1,12 @@
 #include "business/company/ProductParameters.h"
 
+#include "business/SharedTexts.h"
 #include "business/company/ProductDatabase.h"
 #include "business/company/Province.h"
-#include "foundation/installation/Paths.h"
 #include "foundation/installation/NumberedTexts.h"
+#include "foundation/installation/Paths.h"
 #include "foundation/tools/ValueTools.h"
 #include "platform/files/Files.h"
-#include "business/SharedTexts.h"
 
 #include <QDir>
 

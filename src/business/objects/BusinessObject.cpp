@@ -4,9 +4,9 @@
 
 #include "business/objects/ControlLinks.h"
 #include "foundation/tools/TextTools.h"
-#include "platform/values/Collation.h"
 #include "platform/database/Connection.h"
 #include "platform/messages/Prompts.h"
+#include "platform/values/Collation.h"
 
 namespace {
 

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "business/objects/ObjectFields.h"
-#include "platform/messages/ErrorList.h"
 #include "platform/Create.h"
+#include "platform/messages/ErrorList.h"
 
 class Connection;
 class TCtrlLinks;

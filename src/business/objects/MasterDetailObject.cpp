@@ -4,8 +4,8 @@
 #include "foundation/dictionary/FrameworkSchema.h"
 #include "foundation/installation/NumberedTexts.h"
 #include "foundation/tools/SqlText.h"
-#include "platform/values/Format.h"
 #include "platform/Translation.h"
+#include "platform/values/Format.h"
 
 #include <QScopeGuard>
 #include <QScopedValueRollback>

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "business/objects/TableObject.h"
 #include "business/objects/DetailRows.h"
+#include "business/objects/TableObject.h"
 
 class TAppObjDBMD;
 

@@ -3,13 +3,13 @@
 #include "business/objects/TableObject.h"
 #include "foundation/company/Database.h"
 #include "foundation/dictionary/FrameworkSchema.h"
-#include "foundation/installation/NumberedTexts.h"
 #include "foundation/installation/DesktopServices.h"
+#include "foundation/installation/NumberedTexts.h"
+#include "foundation/rights/UserRights.h"
 #include "foundation/tools/SqlText.h"
 #include "foundation/tools/TextTools.h"
-#include "foundation/rights/UserRights.h"
-#include "platform/values/Collation.h"
 #include "platform/messages/Prompts.h"
+#include "platform/values/Collation.h"
 
 namespace {
 

@@ -3,11 +3,11 @@
 #include "business/objects/BusinessObject.h"
 
 #include "foundation/installation/NumberedTexts.h"
+#include "platform/Translation.h"
 #include "platform/database/Connection.h"
-#include "platform/values/Format.h"
 #include "platform/messages/Prompts.h"
 #include "platform/office_formats/Rtf.h"
-#include "platform/Translation.h"
+#include "platform/values/Format.h"
 
 #include <QScopeGuard>
 

@@ -1,17 +1,17 @@
 #include "business/objects/TableObject.h"
 
+#include "business/SharedTexts.h"
 #include "business/rows/RowColumns.h"
 #include "foundation/company/Database.h"
 #include "foundation/dictionary/FrameworkSchema.h"
 #include "foundation/installation/NumberedTexts.h"
-#include "foundation/tools/ToolBox.h"
-#include "foundation/tools/SqlText.h"
 #include "foundation/rights/UserRights.h"
+#include "foundation/tools/SqlText.h"
+#include "foundation/tools/ToolBox.h"
+#include "platform/Translation.h"
 #include "platform/values/Clock.h"
 #include "platform/values/Collation.h"
 #include "platform/values/Format.h"
-#include "platform/Translation.h"
-#include "business/SharedTexts.h"
 
 namespace {
 

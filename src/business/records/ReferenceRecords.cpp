@@ -1,15 +1,15 @@
 #include "business/records/ReferenceRecords.h"
 
-#include "business/objects/ObjectRegistry.h"
 #include "business/company/ProductParameters.h"
+#include "business/objects/ObjectRegistry.h"
 #include "business/records/BankAndTaxNumbers.h"
 #include "foundation/company/Database.h"
 #include "foundation/dictionary/FrameworkSchema.h"
 #include "foundation/installation/NumberedTexts.h"
 #include "foundation/tools/SqlText.h"
 #include "foundation/tools/TextTools.h"
-#include "platform/values/Collation.h"
 #include "platform/messages/Prompts.h"
+#include "platform/values/Collation.h"
 
 namespace {
 

@@ -2,8 +2,8 @@
 
 // The business objects of the small tables that other records refer to.
 
-#include "business/objects/TableObject.h"
 #include "business/RecordTypes.h"
+#include "business/objects/TableObject.h"
 
 /// A record that can't be deleted while one of its delete checks finds a row; the refusal is shown.
 class ReferenceRecord : public TAppObjDB {

@@ -2,11 +2,11 @@
 
 #include "foundation/company/Database.h"
 #include "foundation/installation/NumberedTexts.h"
-#include "foundation/tools/SqlText.h"
 #include "foundation/tools/Passwords.h"
+#include "foundation/tools/SqlText.h"
+#include "platform/Translation.h"
 #include "platform/values/Collation.h"
 #include "platform/values/Format.h"
-#include "platform/Translation.h"
 
 namespace {
 

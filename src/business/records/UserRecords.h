@@ -1,8 +1,8 @@
 #pragma once
 
+#include "business/RecordTypes.h"
 #include "business/objects/TableObject.h"
 #include "foundation/rights/UserRights.h"
-#include "business/RecordTypes.h"
 
 /// A row that holds rights: a user or a group. `Rights` follows the row when it is loaded, appended or
 /// cancelled, and is written with it; whoever changes a right calls `SetModified`.

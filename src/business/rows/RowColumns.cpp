@@ -1,12 +1,12 @@
 #include "business/rows/RowColumns.h"
 
 #include "business/rows/RowList.h"
-#include "foundation/tools/ToolBox.h"
 #include "foundation/dictionary/Dictionary.h"
+#include "foundation/tools/ToolBox.h"
+#include "platform/office_formats/Rtf.h"
 #include "platform/values/Clock.h"
 #include "platform/values/Collation.h"
 #include "platform/values/Format.h"
-#include "platform/office_formats/Rtf.h"
 
 namespace {
 

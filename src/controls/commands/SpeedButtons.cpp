@@ -3,9 +3,9 @@
 #include "controls/DataControl.h"
 #include "controls/commands/Actions.h"
 #include "foundation/installation/PictureLibrary.h"
-#include "widgets/editing/EditKeys.h"
 #include "widgets/Gradient.h"
 #include "widgets/Look.h"
+#include "widgets/editing/EditKeys.h"
 
 #include <QPainter>
 #include <QStyleOptionButton>

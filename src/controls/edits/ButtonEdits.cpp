@@ -1,11 +1,11 @@
 #include "controls/edits/ButtonEdits.h"
 
 #include "controls/panels/PlainControls.h"
-#include "foundation/installation/PictureLibrary.h"
-#include "foundation/installation/NumberedTexts.h"
 #include "foundation/installation/DesktopServices.h"
-#include "platform/messages/Prompts.h"
+#include "foundation/installation/NumberedTexts.h"
+#include "foundation/installation/PictureLibrary.h"
 #include "platform/Translation.h"
+#include "platform/messages/Prompts.h"
 #include "widgets/editing/EditKeys.h"
 
 namespace {

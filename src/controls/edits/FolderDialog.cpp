@@ -1,7 +1,7 @@
 #include "controls/edits/FolderDialog.h"
 
-#include "foundation/installation/Paths.h"
 #include "foundation/installation/NumberedTexts.h"
+#include "foundation/installation/Paths.h"
 #include "platform/messages/Prompts.h"
 
 namespace {

@@ -5,8 +5,8 @@
 #include "foundation/tools/TextTools.h"
 #include "platform/Error.h"
 #include "platform/values/Value.h"
-#include "widgets/editing/EditKeys.h"
 #include "widgets/Look.h"
+#include "widgets/editing/EditKeys.h"
 
 #include <QListView>
 #include <QStylePainter>

@@ -1,11 +1,11 @@
 #include "controls/edits/NumberEdits.h"
 
 #include "foundation/tools/ValueTools.h"
+#include "platform/Translation.h"
 #include "platform/values/Format.h"
 #include "platform/values/Regional.h"
-#include "platform/Translation.h"
-#include "widgets/editing/EditKeys.h"
 #include "widgets/Look.h"
+#include "widgets/editing/EditKeys.h"
 #include "widgets/editing/Typing.h"
 
 #include <QRegularExpression>

@@ -1,8 +1,8 @@
 #include "controls/edits/TextEdits.h"
 
+#include "widgets/Look.h"
 #include "widgets/editing/EditButtons.h"
 #include "widgets/editing/EditKeys.h"
-#include "widgets/Look.h"
 #include "widgets/editing/Typing.h"
 
 #include <QListWidget>

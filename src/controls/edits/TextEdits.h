@@ -1,7 +1,7 @@
 #pragma once
 
-// Edits for texts. All have the shared keys of widgets/editing/EditKeys.h. Letter case and length restrain what is
-// typed or pasted; a text that the program sets is shown, and given back, exactly as it is.
+// Edits for texts. All have the shared keys of widgets/editing/EditKeys.h. Letter case and length restrain
+// what is typed or pasted; a text that the program sets is shown, and given back, exactly as it is.
 
 #include "controls/DataControl.h"
 

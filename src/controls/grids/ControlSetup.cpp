@@ -2,10 +2,10 @@
 
 #include "controls/edits/ButtonEdits.h"
 #include "controls/grids/ListGrid.h"
-#include "foundation/tools/TextTools.h"
 #include "foundation/data_sets/DataSet.h"
-#include "foundation/lists/ListTemplate.h"
 #include "foundation/dictionary/Dictionary.h"
+#include "foundation/lists/ListTemplate.h"
+#include "foundation/tools/TextTools.h"
 #include "platform/Error.h"
 
 namespace {

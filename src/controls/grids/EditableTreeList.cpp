@@ -6,9 +6,9 @@
 #include "controls/edits/ListEdits.h"
 #include "controls/edits/NumberEdits.h"
 #include "controls/rich_text/RichEdit.h"
-#include "platform/values/Clock.h"
 #include "platform/Error.h"
 #include "platform/files/IniFile.h"
+#include "platform/values/Clock.h"
 #include "widgets/tree_list/TreeLayout.h"
 
 #include <QDialog>

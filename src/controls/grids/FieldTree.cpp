@@ -1,11 +1,11 @@
 #include "controls/grids/FieldTree.h"
 
+#include "foundation/dictionary/Dictionary.h"
 #include "foundation/installation/NumberedTexts.h"
 #include "foundation/lists/FieldPath.h"
-#include "foundation/dictionary/Dictionary.h"
-#include "platform/values/Collation.h"
 #include "platform/Error.h"
 #include "platform/messages/Prompts.h"
+#include "platform/values/Collation.h"
 
 namespace {
 

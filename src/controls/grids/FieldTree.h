@@ -7,8 +7,8 @@ class TroCustomDictionary;
 /// One table of the dictionary as a tree from which fields are picked: its visible columns, and a branch for
 /// each foreign key, which is filled when it is first opened. Secret columns are never offered.
 ///
-/// Every row has a path (foundation/lists/FieldPath.h). Where a row is asked for, null stands for the focused one;
-/// without any, answers are empty or false and nothing is written.
+/// Every row has a path (foundation/lists/FieldPath.h). Where a row is asked for, null stands for the focused
+/// one; without any, answers are empty or false and nothing is written.
 class TEdxTreeListDico : public TEdxTreeList {
     Q_OBJECT
 public:

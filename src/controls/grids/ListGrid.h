@@ -3,7 +3,8 @@
 #include "widgets/grid/DataGrid.h"
 #include "widgets/grid/GridExport.h"
 
-/// The grid of every list window. `SetupGridFromTemplate` (controls/grids/ControlSetup.h) gives it its columns.
+/// The grid of every list window. `SetupGridFromTemplate` (controls/grids/ControlSetup.h) gives it its
+/// columns.
 class TEdxDBGrid : public DataGrid {
     Q_OBJECT
 public:

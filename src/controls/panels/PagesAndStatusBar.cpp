@@ -4,8 +4,8 @@
 #include "controls/commands/BarLists.h"
 #include "foundation/installation/PictureLibrary.h"
 #include "platform/Error.h"
-#include "widgets/editing/EditKeys.h"
 #include "widgets/HelpContext.h"
+#include "widgets/editing/EditKeys.h"
 
 #include <QHeaderView>
 #include <QPainter>

@@ -1,8 +1,8 @@
 #include "controls/panels/WindowTabs.h"
 
 #include "platform/Error.h"
-#include "widgets/bars/Bars.h"
 #include "widgets/WindowTools.h"
+#include "widgets/bars/Bars.h"
 
 #include <QContextMenuEvent>
 #include <QMdiArea>

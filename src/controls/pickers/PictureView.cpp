@@ -2,8 +2,8 @@
 
 #include "controls/edits/FolderDialog.h"
 #include "foundation/installation/NumberedTexts.h"
-#include "platform/files/Files.h"
 #include "platform/Translation.h"
+#include "platform/files/Files.h"
 #include "widgets/WindowTools.h"
 
 #include <QCheckBox>

@@ -5,9 +5,9 @@
 #include "controls/rich_text/SpellingMarks.h"
 #include "foundation/installation/NumberedTexts.h"
 #include "platform/office_formats/Rtf.h"
-#include "widgets/editing/EditKeys.h"
 #include "widgets/Look.h"
 #include "widgets/WindowTools.h"
+#include "widgets/editing/EditKeys.h"
 
 #include <QColorDialog>
 #include <QDialogButtonBox>

@@ -1,8 +1,8 @@
 #include "controls/rich_text/SpellingMarks.h"
 
 #include "platform/Error.h"
-#include "platform/messages/Prompts.h"
 #include "platform/Translation.h"
+#include "platform/messages/Prompts.h"
 
 #include <QBoxLayout>
 #include <QDialog>

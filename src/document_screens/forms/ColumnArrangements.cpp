@@ -5,8 +5,8 @@
 #include "controls/grids/EditableTreeList.h"
 #include "foundation/installation/Paths.h"
 #include "foundation/installation/ProgramFacts.h"
-#include "platform/messages/Prompts.h"
 #include "platform/Translation.h"
+#include "platform/messages/Prompts.h"
 #include "screens/windows/Dialog.h"
 #include "widgets/bars/Bars.h"
 

@@ -2,8 +2,8 @@
 
 #include "document_screens/forms/TradeForm.h"
 
-/// The form of deposit invoices and deposit credit notes: a text and one amount with its VAT code stand in the
-/// place of lines and totals.
+/// The form of deposit invoices and deposit credit notes: a text and one amount with its VAT code stand in
+/// the place of lines and totals.
 class TfrmNDFPceVteFactAvoAc : public TfrmNDFPceAchVte {
 protected:
     void InitData() override;

@@ -4,13 +4,13 @@
 #include "controls/edits/ButtonEdits.h"
 #include "controls/edits/DateEdits.h"
 #include "controls/edits/ListEdits.h"
+#include "document_screens/SharedTexts.h"
 #include "documents/base/Document.h"
 #include "documents/base/DocumentVat.h"
 #include "foundation/installation/PictureLibrary.h"
 #include "foundation/installation/ProgramFacts.h"
 #include "platform/Translation.h"
 #include "screens/ScreenIds.h"
-#include "document_screens/SharedTexts.h"
 
 #include <QLabel>
 

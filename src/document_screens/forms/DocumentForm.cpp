@@ -4,8 +4,8 @@
 
 #include "business/company/ProductParameters.h"
 #include "controls/commands/BarLists.h"
-#include "controls/panels/PagesAndStatusBar.h"
 #include "controls/grids/EditableTreeList.h"
+#include "controls/panels/PagesAndStatusBar.h"
 #include "document_screens/forms/ColumnArrangements.h"
 #include "document_screens/forms/DocumentFormKinds.h"
 #include "documents/base/Document.h"

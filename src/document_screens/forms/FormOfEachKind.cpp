@@ -1,9 +1,9 @@
 #include "document_screens/forms/FormOfEachKind.h"
 
-#include "document_screens/forms/DocumentFormKinds.h"
-#include "document_screens/forms/TradeForm.h"
-#include "document_screens/forms/StockForm.h"
 #include "document_screens/forms/DepositForm.h"
+#include "document_screens/forms/DocumentFormKinds.h"
+#include "document_screens/forms/StockForm.h"
+#include "document_screens/forms/TradeForm.h"
 #include "screens/windows/ScreenRegistry.h"
 
 namespace {

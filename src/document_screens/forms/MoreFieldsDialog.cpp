@@ -2,14 +2,14 @@
 
 #include "business/company/ProductParameters.h"
 #include "controls/panels/PlainControls.h"
+#include "document_screens/SharedTexts.h"
 #include "document_screens/forms/DocumentControls.h"
-#include "documents/trade/TradeDocument.h"
 #include "documents/trade/Deposits.h"
+#include "documents/trade/TradeDocument.h"
 #include "foundation/options/ProductOptions.h"
 #include "platform/messages/Prompts.h"
 #include "screens/windows/Dialog.h"
 #include "screens/windows/LookupHandles.h"
-#include "document_screens/SharedTexts.h"
 
 using namespace Form;
 
@@ -70,16 +70,17 @@ private:
                                          .keyColumn = "rpID",
                                          .displayColumn = "rpNom",
                                          .targetField = "verpID"};
-        return Group{
-            tr("Contact"),
-            ve.contact("ve"),
-            button(*copy),
-            dropDown("verpID", representatives).caption(LoadText(Text::Representative)).when(document_.IsVente()),
-            ve("veTel").caption(LoadText(Text::Phone)),
-            ve("veFax").caption(LoadText(Text::Fax)),
-            ve.mail("ve"),
-            ve.country("ve"),
-            ve("vecpdpID").caption(LoadText(Text::Province))};
+        return Group{tr("Contact"),
+                     ve.contact("ve"),
+                     button(*copy),
+                     dropDown("verpID", representatives)
+                         .caption(LoadText(Text::Representative))
+                         .when(document_.IsVente()),
+                     ve("veTel").caption(LoadText(Text::Phone)),
+                     ve("veFax").caption(LoadText(Text::Fax)),
+                     ve.mail("ve"),
+                     ve.country("ve"),
+                     ve("vecpdpID").caption(LoadText(Text::Province))};
     }
 
     Item documents() const

@@ -1,10 +1,10 @@
 #include "document_screens/forms/StockForm.h"
 
+#include "document_screens/SharedTexts.h"
 #include "document_screens/forms/DocumentControls.h"
 #include "documents/base/Document.h"
 #include "foundation/installation/PictureLibrary.h"
 #include "screens/windows/RelatedScreens.h"
-#include "document_screens/SharedTexts.h"
 
 using namespace Form;
 

@@ -3,21 +3,21 @@
 #include "document_screens/forms/TradeForm.h"
 
 #include "document_screens/DocumentCommands.h"
-#include "document_screens/payments/DocumentPayments.h"
-#include "document_screens/forms/MoreFieldsDialog.h"
+#include "document_screens/SharedTexts.h"
 #include "document_screens/ThirdPartyFilter.h"
+#include "document_screens/forms/MoreFieldsDialog.h"
 #include "document_screens/forms/VatDialogs.h"
-#include "documents/trade/TradeDocument.h"
+#include "document_screens/payments/DocumentPayments.h"
 #include "documents/trade/Deposits.h"
+#include "documents/trade/TradeDocument.h"
 #include "foundation/company/Database.h"
 #include "foundation/installation/PictureLibrary.h"
 #include "platform/messages/Prompts.h"
 #include "printing/catalogue/OpenPrintScreen.h"
 #include "screens/windows/RelatedScreens.h"
-#include "settlements/remittances/Remittance.h"
 #include "settlements/due_dates/Schedule.h"
 #include "settlements/due_dates/ScheduleRows.h"
-#include "document_screens/SharedTexts.h"
+#include "settlements/remittances/Remittance.h"
 
 namespace {
 

@@ -1,18 +1,18 @@
 #include "document_screens/forms/VatDialogs.h"
 
 #include "business/company/ProductParameters.h"
+#include "controls/commands/SpeedButtons.h"
 #include "controls/edits/CheckAndRadio.h"
 #include "controls/edits/ListEdits.h"
-#include "controls/panels/PlainControls.h"
-#include "controls/commands/SpeedButtons.h"
 #include "controls/grids/EditableTreeList.h"
+#include "controls/panels/PlainControls.h"
+#include "document_screens/SharedTexts.h"
 #include "document_screens/forms/DocumentControls.h"
 #include "documents/trade/TradeDocument.h"
 #include "foundation/options/Options.h"
-#include "platform/values/Format.h"
 #include "platform/messages/Prompts.h"
+#include "platform/values/Format.h"
 #include "screens/windows/Dialog.h"
-#include "document_screens/SharedTexts.h"
 
 #include <QBoxLayout>
 

@@ -1,6 +1,7 @@
 #pragma once
 
-// The three modal dialogs on the VAT codes of a sales or purchase document. What they change is saved with it.
+// The three modal dialogs on the VAT codes of a sales or purchase document. What they change is saved with
+// it.
 
 #include "foundation/installation/NumberedTexts.h"
 

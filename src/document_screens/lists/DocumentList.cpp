@@ -1,21 +1,20 @@
 #include "document_screens/lists/DocumentList.h"
 
 #include "business/objects/ObjectRegistry.h"
-#include "controls/panels/PagesAndStatusBar.h"
 #include "controls/grids/ListGrid.h"
+#include "controls/panels/PagesAndStatusBar.h"
+#include "document_screens/SharedTexts.h"
 #include "foundation/company/Database.h"
 #include "foundation/data_sets/DataSet.h"
 #include "platform/messages/Prompts.h"
-#include "screens/windows/ScreenRegistry.h"
 #include "screens/dialogs/RecordKindDialog.h"
 #include "screens/windows/RelatedScreens.h"
-#include "document_screens/SharedTexts.h"
+#include "screens/windows/ScreenRegistry.h"
 
 #include <QScopeGuard>
 #include <QTimer>
 
 namespace {
-
 
 QVariant storedValue(DocFamily family, const QString &name, const QVariant &key)
 {
@@ -244,7 +243,7 @@ void TfrmNDLPceStk::BuildActions()
 {
     TfrmNDLPce::BuildActions();
     constexpr int Moves = Screen::listOf(RecordType::StockMove);
-    AddAction({"actStockMvt", LoadText(Text::StockMoves), Picture::MouvementStock, [this] { openScreen(Moves); },
-               leadingTo(Moves)},
+    AddAction({"actStockMvt", LoadText(Text::StockMoves), Picture::MouvementStock,
+               [this] { openScreen(Moves); }, leadingTo(Moves)},
               {.group = TNavigatorFormAction::SideBarOnly});
 }

@@ -2,14 +2,14 @@
 
 #include "controls/edits/ButtonEdits.h"
 #include "controls/edits/CheckAndRadio.h"
-#include "controls/pickers/PeriodPicker.h"
 #include "controls/grids/ListGrid.h"
+#include "controls/pickers/PeriodPicker.h"
 #include "document_screens/lists/DocumentList.h"
 #include "foundation/company/Database.h"
 #include "platform/messages/Prompts.h"
+#include "printing/SharedTexts.h"
 #include "screens/search/MarkedConditions.h"
 #include "widgets/Look.h"
-#include "printing/SharedTexts.h"
 
 #include <QKeyEvent>
 
@@ -81,19 +81,25 @@ void TfrmNDLMvtStock::CreateControls()
     using namespace Form;
     const auto article = [](TextId caption, const QString &name, TEButtonEdit *&edit) {
         constexpr int CodeWidth = 18;
-        return lookup({}, RecordType::Article).caption(LoadText(caption)).named(name).width(CodeWidth).into(edit);
+        return lookup({}, RecordType::Article)
+            .caption(LoadText(caption))
+            .named(name)
+            .width(CodeWidth)
+            .into(edit);
     };
-    addToHeader(Row{
-        Group{LoadText(ArticlesHeading), article(Text::From, "articleFrom", articleFrom_),
-              article(Text::To, "articleTo", articleTo_)},
-        Group{LoadText(DepotsHeading), make(LoadText(Text::From), depotFrom_), make(LoadText(Text::To), depotTo_)}.when(
-            settings.byDepot),
-        Group{LoadText(PeriodHeading), make({}, period_).named("period").wide(),
-              Row{make(LoadText(Text::From), from_).named("from"), make(LoadText(Text::To), to_).named("to")}},
-        Group{LoadText(OriginHeading),
-              Row{originBox(Sales, "sales", sales_), originBox(Stock, "stock", stock_),
-                  settings.withPurchases ? originBox(Purchases, "purchases", purchases_) : Item()},
-              Row{spacer(), button(*apply)}}});
+    addToHeader(
+        Row{Group{LoadText(ArticlesHeading), article(Text::From, "articleFrom", articleFrom_),
+                  article(Text::To, "articleTo", articleTo_)},
+            Group{LoadText(DepotsHeading), make(LoadText(Text::From), depotFrom_),
+                  make(LoadText(Text::To), depotTo_)}
+                .when(settings.byDepot),
+            Group{LoadText(PeriodHeading), make({}, period_).named("period").wide(),
+                  Row{make(LoadText(Text::From), from_).named("from"),
+                      make(LoadText(Text::To), to_).named("to")}},
+            Group{LoadText(OriginHeading),
+                  Row{originBox(Sales, "sales", sales_), originBox(Stock, "stock", stock_),
+                      settings.withPurchases ? originBox(Purchases, "purchases", purchases_) : Item()},
+                  Row{spacer(), button(*apply)}}});
 
     period_->linkDates(*from_, *to_);
     period_->SelectPeriod(Period::CurrentMonth);

@@ -1,19 +1,19 @@
 #include "document_screens/lists/TradeLists.h"
 
 #include "controls/edits/ButtonEdits.h"
-#include "controls/pickers/PeriodPicker.h"
 #include "controls/panels/PlainControls.h"
+#include "controls/pickers/PeriodPicker.h"
+#include "document_screens/SharedTexts.h"
 #include "document_screens/payments/DocumentPayments.h"
 #include "document_screens/payments/SettlementScreens.h"
 #include "documents/kinds/Orders.h"
 #include "documents/trade/StoredDocuments.h"
 #include "foundation/company/Database.h"
+#include "printing/SharedTexts.h"
 #include "printing/catalogue/OpenPrintScreen.h"
-#include "screens/windows/ScreenRegistry.h"
 #include "screens/search/MarkedConditions.h"
 #include "screens/windows/RelatedScreens.h"
-#include "printing/SharedTexts.h"
-#include "document_screens/SharedTexts.h"
+#include "screens/windows/ScreenRegistry.h"
 
 namespace {
 
@@ -121,16 +121,16 @@ void TfrmNDLPceAchVte::CreateControls()
         ActionList(), {"actApplyFilter", LoadText(ApplyFilter), Picture::Refresh, [this] { Refresh(); }});
 
     using namespace Form;
-    addToHeader(
-        Group{LoadText(FilterHeading),
-              Row{make(LoadText(PeriodLabel), period_).named("period"),
-                  make(LoadText(Text::From), from_).named("from"), make(LoadText(Text::To), to_).named("to"), spacer()},
-              Row{lookup({}, screens.thirdPartyForm)
-                      .caption(LoadText(screens.thirdPartyName))
-                      .named("thirdParty")
-                      .into(thirdParty_)
-                      .with<TEButtonEdit>(followCode),
-                  make({}, thirdPartyName_).named("thirdPartyName").stretch(), button(*apply)}});
+    addToHeader(Group{LoadText(FilterHeading),
+                      Row{make(LoadText(PeriodLabel), period_).named("period"),
+                          make(LoadText(Text::From), from_).named("from"),
+                          make(LoadText(Text::To), to_).named("to"), spacer()},
+                      Row{lookup({}, screens.thirdPartyForm)
+                              .caption(LoadText(screens.thirdPartyName))
+                              .named("thirdParty")
+                              .into(thirdParty_)
+                              .with<TEButtonEdit>(followCode),
+                          make({}, thirdPartyName_).named("thirdPartyName").stretch(), button(*apply)}});
     period_->linkDates(*from_, *to_);
 }
 

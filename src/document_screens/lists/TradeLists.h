@@ -1,7 +1,7 @@
 #pragma once
 
-#include "document_screens/lists/DocumentList.h"
 #include "document_screens/ThirdPartyFilter.h"
+#include "document_screens/lists/DocumentList.h"
 
 class TEButtonEdit;
 class TEDateEdit;

@@ -2,15 +2,15 @@
 
 #include "controls/edits/ButtonEdits.h"
 #include "controls/edits/ListEdits.h"
-#include "controls/panels/PlainControls.h"
 #include "controls/grids/EditableTreeList.h"
-#include "platform/values/Collation.h"
+#include "controls/panels/PlainControls.h"
 #include "platform/messages/Prompts.h"
+#include "platform/values/Collation.h"
 #include "screens/builder/GridPanel.h"
-#include "settlements/payments/Payment.h"
-#include "settlements/due_dates/ScheduleRows.h"
-#include "widgets/Look.h"
 #include "settlements/SharedTexts.h"
+#include "settlements/due_dates/ScheduleRows.h"
+#include "settlements/payments/Payment.h"
+#include "widgets/Look.h"
 
 #include <QKeyEvent>
 #include <QTimer>

@@ -1,13 +1,13 @@
 #include "document_screens/payments/PaymentLists.h"
 
+#include "controls/grids/ListGrid.h"
 #include "controls/panels/PagesAndStatusBar.h"
 #include "controls/panels/PlainControls.h"
-#include "controls/grids/ListGrid.h"
 #include "document_screens/payments/PaymentForm.h"
+#include "document_screens/payments/SettlementScreens.h"
 #include "screens/windows/RelatedScreens.h"
 #include "settlements/payments/PaymentTotals.h"
 #include "widgets/Look.h"
-#include "document_screens/payments/SettlementScreens.h"
 
 #include <QGridLayout>
 

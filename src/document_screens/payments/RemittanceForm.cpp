@@ -1,9 +1,9 @@
 #include "document_screens/payments/RemittanceForm.h"
 
 #include "business/company/ProductParameters.h"
-#include "controls/pickers/PeriodPicker.h"
 #include "controls/commands/SpeedButtons.h"
 #include "controls/grids/EditableTreeList.h"
+#include "controls/pickers/PeriodPicker.h"
 #include "document_screens/payments/RemittanceList.h"
 #include "document_screens/payments/SettlementScreens.h"
 #include "foundation/tools/ValueTools.h"

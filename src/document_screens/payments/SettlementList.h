@@ -1,7 +1,7 @@
 #pragma once
 
-#include "document_screens/payments/SettlementScreens.h"
 #include "document_screens/ThirdPartyFilter.h"
+#include "document_screens/payments/SettlementScreens.h"
 #include "screens/lists/ListWindow.h"
 
 class TEButtonEdit;

@@ -1,12 +1,12 @@
 #include "document_screens/payments/SettlementScreens.h"
 
 #include "business/company/ProductParameters.h"
+#include "document_screens/SharedTexts.h"
 #include "document_screens/ThirdPartyFilter.h"
 #include "foundation/installation/PictureLibrary.h"
 #include "foundation/tools/ValueTools.h"
 #include "platform/values/Format.h"
 #include "screens/windows/RelatedScreens.h"
-#include "document_screens/SharedTexts.h"
 
 namespace {
 

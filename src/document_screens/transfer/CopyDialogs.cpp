@@ -5,14 +5,14 @@
 #include "controls/edits/CheckAndRadio.h"
 #include "controls/edits/DateEdits.h"
 #include "controls/edits/ListEdits.h"
+#include "document_screens/SharedTexts.h"
 #include "document_screens/transfer/DocumentFlows.h"
 #include "documents/kinds/Orders.h"
 #include "foundation/company/Database.h"
 #include "foundation/dictionary/FrameworkSchema.h"
-#include "platform/values/Clock.h"
-#include "platform/messages/Prompts.h"
 #include "platform/Translation.h"
-#include "document_screens/SharedTexts.h"
+#include "platform/messages/Prompts.h"
+#include "platform/values/Clock.h"
 
 using namespace Form;
 
@@ -166,8 +166,8 @@ void TfrmNTransferer::CreateControls()
                                                     "», dans la liste des documents de vente.")
                                              : ::tr("Pour n'en recevoir qu'une partie : « Réceptionner », "
                                                     "dans la liste des documents d'achat.");
-    addContent(Stack{heading(), make(LoadText(Text::KindOfDocument), kind_).named("imeType").stretch(), dateItem(),
-                     numberItem(), checkBox(MergeLines, merge_, "chkRegroup"),
+    addContent(Stack{heading(), make(LoadText(Text::KindOfDocument), kind_).named("imeType").stretch(),
+                     dateItem(), numberItem(), checkBox(MergeLines, merge_, "chkRegroup"),
                      note(inParts).when(source_.kind->isOrder() &&
                                         !TVyPceAchVteComm::IsEtatLivre(source_.deliveryState))});
     addOkCancel();

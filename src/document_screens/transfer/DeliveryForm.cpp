@@ -1,22 +1,22 @@
 #include "document_screens/transfer/DeliveryForm.h"
 
+#include "business/SharedTexts.h"
+#include "controls/commands/SpeedButtons.h"
 #include "controls/edits/CheckAndRadio.h"
-#include "controls/panels/PagesAndStatusBar.h"
 #include "controls/edits/DateEdits.h"
 #include "controls/edits/ListEdits.h"
-#include "controls/panels/PlainControls.h"
-#include "controls/commands/SpeedButtons.h"
 #include "controls/grids/EditableTreeList.h"
-#include "document_screens/transfer/DocumentFlows.h"
+#include "controls/panels/PagesAndStatusBar.h"
+#include "controls/panels/PlainControls.h"
 #include "document_screens/transfer/DeliveryLines.h"
+#include "document_screens/transfer/DocumentFlows.h"
 #include "documents/kinds/OrderDeliveries.h"
 #include "foundation/options/Options.h"
 #include "pictures/Pictures.h"
+#include "platform/messages/Prompts.h"
 #include "platform/values/Clock.h"
 #include "platform/values/Format.h"
-#include "platform/messages/Prompts.h"
 #include "widgets/Look.h"
-#include "business/SharedTexts.h"
 
 namespace {
 

@@ -1,22 +1,22 @@
 #include "document_screens/transfer/DocumentFlows.h"
 
 #include "document_screens/DocumentCommands.h"
+#include "document_screens/SharedTexts.h"
 #include "document_screens/forms/DocumentFormKinds.h"
-#include "document_screens/transfer/CopyDialogs.h"
 #include "document_screens/forms/TradeForm.h"
 #include "document_screens/lists/TradeLists.h"
+#include "document_screens/transfer/CopyDialogs.h"
 #include "document_screens/transfer/GroupingDialog.h"
-#include "documents/kinds/StockDocuments.h"
 #include "documents/kinds/Orders.h"
+#include "documents/kinds/StockDocuments.h"
 #include "documents/trade/StoredDocuments.h"
 #include "foundation/company/Database.h"
 #include "foundation/rights/UserRights.h"
+#include "platform/Translation.h"
 #include "platform/messages/Broadcast.h"
 #include "platform/messages/Prompts.h"
-#include "platform/Translation.h"
 #include "screens/WindowMessages.h"
 #include "settlements/TradeSide.h"
-#include "document_screens/SharedTexts.h"
 
 namespace {
 

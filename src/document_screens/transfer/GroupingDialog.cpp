@@ -2,11 +2,11 @@
 
 #include "controls/edits/CheckAndRadio.h"
 #include "controls/edits/DateEdits.h"
-#include "platform/values/Clock.h"
-#include "platform/messages/Prompts.h"
-#include "platform/Translation.h"
-#include "widgets/HelpContext.h"
 #include "document_screens/SharedTexts.h"
+#include "platform/Translation.h"
+#include "platform/messages/Prompts.h"
+#include "platform/values/Clock.h"
+#include "widgets/HelpContext.h"
 
 namespace {
 

@@ -5,8 +5,8 @@
 #include "foundation/company/Database.h"
 #include "foundation/installation/NumberedTexts.h"
 #include "screens/ScreenIds.h"
-#include "settlements/TradeSide.h"
 #include "settlements/SharedTexts.h"
+#include "settlements/TradeSide.h"
 
 namespace {
 

@@ -2,6 +2,7 @@
 
 #include "documents/articles/Article.h"
 
+#include "business/SharedTexts.h"
 #include "business/company/ProductParameters.h"
 #include "business/records/WebShopLog.h"
 #include "documents/stock/ProductStock.h"
@@ -12,11 +13,10 @@
 #include "foundation/tools/SqlText.h"
 #include "foundation/tools/TextTools.h"
 #include "foundation/tools/ValueTools.h"
-#include "platform/values/Collation.h"
 #include "platform/files/Files.h"
 #include "platform/messages/Prompts.h"
 #include "platform/office_formats/Rtf.h"
-#include "business/SharedTexts.h"
+#include "platform/values/Collation.h"
 
 #include <QFileInfo>
 #include <QScopeGuard>

@@ -1,10 +1,10 @@
 #pragma once
 
+#include "business/RecordTypes.h"
 #include "business/objects/MasterDetailObject.h"
 #include "documents/arithmetic/PricesAndRates.h"
 #include "documents/articles/SupplierTariffs.h"
 #include "foundation/installation/NumberedTexts.h"
-#include "business/RecordTypes.h"
 
 class TVyArticle;
 

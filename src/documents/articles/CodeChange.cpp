@@ -5,13 +5,13 @@
 #include "foundation/dictionary/FrameworkSchema.h"
 #include "foundation/installation/NumberedTexts.h"
 #include "foundation/rights/ProductRights.h"
+#include "foundation/rights/UserRights.h"
 #include "foundation/tools/SqlText.h"
 #include "foundation/tools/TextTools.h"
-#include "foundation/rights/UserRights.h"
+#include "platform/Translation.h"
+#include "platform/messages/Prompts.h"
 #include "platform/values/Collation.h"
 #include "platform/values/Format.h"
-#include "platform/messages/Prompts.h"
-#include "platform/Translation.h"
 
 #include <QScopeGuard>
 

@@ -1,15 +1,15 @@
 #include "documents/articles/SupplierTariffs.h"
 
-#include "business/objects/MasterDetailObject.h"
 #include "business/company/ProductParameters.h"
+#include "business/objects/MasterDetailObject.h"
 #include "documents/arithmetic/PricesAndRates.h"
 #include "foundation/company/Database.h"
 #include "foundation/dictionary/FrameworkSchema.h"
 #include "foundation/installation/NumberedTexts.h"
 #include "foundation/tools/ValueTools.h"
+#include "platform/messages/Prompts.h"
 #include "platform/values/Clock.h"
 #include "platform/values/Collation.h"
-#include "platform/messages/Prompts.h"
 
 #include <cmath>
 

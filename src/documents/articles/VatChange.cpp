@@ -3,9 +3,9 @@
 #include "business/company/ProductParameters.h"
 #include "documents/articles/Article.h"
 #include "foundation/company/Database.h"
-#include "platform/values/Format.h"
-#include "platform/messages/Prompts.h"
 #include "platform/Translation.h"
+#include "platform/messages/Prompts.h"
+#include "platform/values/Format.h"
 
 #include <QScopeGuard>
 

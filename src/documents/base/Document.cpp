@@ -8,9 +8,9 @@
 #include "foundation/company/Database.h"
 #include "foundation/dictionary/FrameworkSchema.h"
 #include "foundation/tools/ValueTools.h"
+#include "platform/messages/Prompts.h"
 #include "platform/values/Clock.h"
 #include "platform/values/Collation.h"
-#include "platform/messages/Prompts.h"
 
 #include <QScopeGuard>
 

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "business/objects/TableObject.h"
-#include "documents/base/DocumentFields.h"
 #include "documents/DocumentKinds.h"
+#include "documents/base/DocumentFields.h"
 #include "documents/base/DocumentLines.h"
 #include "documents/base/PriceCalculators.h"
 

@@ -5,8 +5,8 @@
 #include "documents/base/LineTable.h"
 #include "foundation/company/Database.h"
 #include "foundation/tools/SqlText.h"
-#include "platform/messages/Prompts.h"
 #include "platform/Translation.h"
+#include "platform/messages/Prompts.h"
 
 #include <QScopeGuard>
 

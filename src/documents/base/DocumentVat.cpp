@@ -4,8 +4,8 @@
 
 #include "business/company/ProductParameters.h"
 #include "documents/base/Document.h"
-#include "platform/values/Format.h"
 #include "platform/messages/Prompts.h"
+#include "platform/values/Format.h"
 
 static_assert(TTvaPce::CodeCount == VatCodeCount && NoVatCode == TTva::NoCode);
 

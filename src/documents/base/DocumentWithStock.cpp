@@ -4,8 +4,8 @@
 #include "foundation/company/Database.h"
 #include "foundation/options/ProductOptions.h"
 #include "foundation/tools/ValueTools.h"
-#include "platform/values/Collation.h"
 #include "platform/office_formats/Rtf.h"
+#include "platform/values/Collation.h"
 
 namespace {
 

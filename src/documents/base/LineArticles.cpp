@@ -5,9 +5,9 @@
 #include "documents/base/Document.h"
 #include "foundation/company/Database.h"
 #include "foundation/options/ProductOptions.h"
-#include "platform/values/Collation.h"
 #include "platform/messages/Prompts.h"
 #include "platform/office_formats/Rtf.h"
+#include "platform/values/Collation.h"
 
 namespace {
 

@@ -4,8 +4,8 @@
 #include "documents/base/DocumentVat.h"
 #include "foundation/company/Database.h"
 #include "foundation/dictionary/FrameworkSchema.h"
-#include "platform/values/Collation.h"
 #include "platform/messages/Prompts.h"
+#include "platform/values/Collation.h"
 
 namespace {
 

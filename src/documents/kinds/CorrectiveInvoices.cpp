@@ -1,14 +1,14 @@
 #include "documents/kinds/CorrectiveInvoices.h"
 
 #include "business/company/ProductParameters.h"
+#include "documents/kinds/CorrectivePayments.h"
 #include "documents/trade/Deposits.h"
 #include "documents/trade/RemittedDebits.h"
 #include "documents/trade/StoredDocuments.h"
-#include "documents/kinds/CorrectivePayments.h"
 #include "documents/trade/TransferSteps.h"
 #include "foundation/company/Database.h"
-#include "platform/messages/Prompts.h"
 #include "platform/Translation.h"
+#include "platform/messages/Prompts.h"
 #include "settlements/due_dates/Schedule.h"
 
 namespace {

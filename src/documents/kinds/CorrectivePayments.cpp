@@ -3,10 +3,10 @@
 #include "documents/trade/PaidState.h"
 #include "documents/trade/TransferSteps.h"
 #include "foundation/company/Database.h"
-#include "settlements/payments/ProductPayments.h"
+#include "settlements/TradeSide.h"
 #include "settlements/due_dates/DueDateRules.h"
 #include "settlements/due_dates/Schedule.h"
-#include "settlements/TradeSide.h"
+#include "settlements/payments/ProductPayments.h"
 
 namespace {
 

@@ -1,10 +1,10 @@
 #include "documents/kinds/OrderDeliveries.h"
 
 #include "documents/trade/TransferSteps.h"
+#include "platform/Translation.h"
+#include "platform/messages/Prompts.h"
 #include "platform/values/Clock.h"
 #include "platform/values/Format.h"
-#include "platform/messages/Prompts.h"
-#include "platform/Translation.h"
 
 namespace {
 

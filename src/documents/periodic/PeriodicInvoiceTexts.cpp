@@ -6,5 +6,6 @@
 
 QString TFactPerioHelper::GetColumnValueText(const QString &column, int value)
 {
-    return valueCaption(GetAppDatabase().GetDictionary().FindColumn("FactPerio", column), QString::number(value));
+    return valueCaption(GetAppDatabase().GetDictionary().FindColumn("FactPerio", column),
+                        QString::number(value));
 }

@@ -6,11 +6,11 @@
 #include "documents/stock/StockReplay.h"
 #include "documents/stock/StockTableNames.h"
 #include "foundation/company/Database.h"
-#include "foundation/options/Options.h"
 #include "foundation/installation/NumberedTexts.h"
+#include "foundation/options/Options.h"
 #include "foundation/tools/SqlText.h"
-#include "platform/values/Collation.h"
 #include "platform/messages/Prompts.h"
+#include "platform/values/Collation.h"
 
 namespace {
 

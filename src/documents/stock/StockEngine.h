@@ -1,8 +1,8 @@
 #pragma once
 
+#include "documents/StockPosting.h"
 #include "platform/messages/ErrorList.h"
 #include "platform/values/Currency.h"
-#include "documents/StockPosting.h"
 
 #include <QDate>
 #include <QMap>

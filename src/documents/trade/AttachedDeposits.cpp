@@ -1,12 +1,12 @@
 // How a sales document takes deposit documents, and lets them go.
 
-#include "documents/trade/TradeDocument.h"
 #include "documents/trade/Deposits.h"
 #include "documents/trade/StoredDocuments.h"
+#include "documents/trade/TradeDocument.h"
+#include "platform/Translation.h"
+#include "platform/messages/Prompts.h"
 #include "platform/values/Collation.h"
 #include "platform/values/Format.h"
-#include "platform/messages/Prompts.h"
-#include "platform/Translation.h"
 
 namespace {
 

@@ -5,9 +5,9 @@
 #include "foundation/installation/NumberedTexts.h"
 #include "foundation/tools/SqlText.h"
 #include "foundation/tools/TextTools.h"
+#include "platform/messages/Prompts.h"
 #include "platform/values/Clock.h"
 #include "platform/values/Format.h"
-#include "platform/messages/Prompts.h"
 #include "settlements/TradeSide.h"
 
 namespace {
@@ -32,8 +32,8 @@ struct SplitNumber {
 QString highestNumber(const StoredDocuments &documents, const PlaceInSeries &place, const QString &lowest)
 {
     QString highest;
-    for (const QVariantList &row :
-         documents.rows("veNumero", "veType=? AND veNumero>=? AND veID<>?", {place.type, lowest, place.key})) {
+    for (const QVariantList &row : documents.rows("veNumero", "veType=? AND veNumero>=? AND veID<>?",
+                                                  {place.type, lowest, place.key})) {
         if (const auto number = valueAs<QString>(row.first()); compareDocumentNumbers(number, highest) > 0)
             highest = number;
     }

@@ -65,7 +65,8 @@ bool Deposit::isFreeFor(int documentKey) const
 
 TVyTreeListAcomptes::TVyTreeListAcomptes(QObject *owner) : TTreeListCom(owner)
 {
-    SetOptions({.rowSelect = true, .autoSort = true, .showLines = false, .showButtons = false, .showRoot = false});
+    SetOptions(
+        {.rowSelect = true, .autoSort = true, .showLines = false, .showButtons = false, .showRoot = false});
 }
 
 std::unique_ptr<RowNode> TVyTreeListAcomptes::CreateNode()

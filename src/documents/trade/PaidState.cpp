@@ -36,6 +36,7 @@ bool refreshPaidState(const TradeSide &side, int documentKey)
 
     const DocumentKind *kind = findDocumentKind(valueAs<int>(header[0]));
     const bool depositDeducted = valueAs<Currency>(header[1]) != valueAs<Currency>(header[2]);
-    const QString state = kind && kind->isOwed() ? totals.paidState(depositDeducted) : PaidState::NotApplicable;
+    const QString state =
+        kind && kind->isOwed() ? totals.paidState(depositDeducted) : PaidState::NotApplicable;
     return documents.mark(documentKey, {{"veDocPaye", state}});
 }

@@ -1,10 +1,10 @@
 // The lines of a purchase and their supplier: his references, tariffs and lead times.
 
-#include "documents/trade/TradeDocument.h"
 #include "documents/articles/SupplierTariffs.h"
+#include "documents/trade/TradeDocument.h"
 #include "foundation/company/Database.h"
-#include "platform/values/Collation.h"
 #include "platform/messages/Prompts.h"
+#include "platform/values/Collation.h"
 
 namespace {
 
@@ -90,11 +90,13 @@ QString TVyPceAchVte::GetLinesSQL(QVariantList &values) const
     // Not a join, by which an imported second tariff of the same supplier would double the line.
     const auto ofTariff = [&](const QString &column) {
         values << pe().TiersID.value();
-        return QString("(SELECT MAX(%1) FROM ArticleTarifFr WHERE atarID=alarID AND atfoID=?) AS %1").arg(column);
+        return QString("(SELECT MAX(%1) FROM ArticleTarifFr WHERE atarID=alarID AND atfoID=?) AS %1")
+            .arg(column);
     };
     const QStringList columns{"PceAchLig.*", "unDecimal", ofTariff("atQteMini"), ofTariff("atMultipReap")};
     values << key();
-    return "SELECT " + columns.join(',') + " FROM PceAchLig LEFT JOIN Unite ON unID=alUnite WHERE alaeID=? ORDER BY alOrdre";
+    return "SELECT " + columns.join(',') +
+           " FROM PceAchLig LEFT JOIN Unite ON unID=alUnite WHERE alaeID=? ORDER BY alOrdre";
 }
 
 bool TVyPceAchVte::FindArticleByRefFrn(TVyNodePce &line)
@@ -102,10 +104,10 @@ bool TVyPceAchVte::FindArticleByRefFrn(TVyNodePce &line)
     const QString reference = line.GetAsString(pl().RefFrn);
     if (findingByReference_ || reference.isEmpty())
         return true;
-    const QVariant article = GetDatabase().value(
-        "SELECT atarID FROM ArticleTarifFr,Article WHERE arID=atarID AND atRefFrn=? "
-        "ORDER BY CASE WHEN atfoID=? THEN 0 ELSE 1 END,atarID",
-        {reference, pe().TiersID.text()});
+    const QVariant article =
+        GetDatabase().value("SELECT atarID FROM ArticleTarifFr,Article WHERE arID=atarID AND atRefFrn=? "
+                            "ORDER BY CASE WHEN atfoID=? THEN 0 ELSE 1 END,atarID",
+                            {reference, pe().TiersID.text()});
     if (isNothing(article))
         return showWarning(LoadText(NoSuchReference)), false;
 

@@ -2,9 +2,9 @@
 
 #include "business/company/ProductParameters.h"
 #include "foundation/company/Database.h"
-#include "platform/values/Format.h"
-#include "platform/messages/Prompts.h"
 #include "platform/Translation.h"
+#include "platform/messages/Prompts.h"
+#include "platform/values/Format.h"
 #include "settlements/payments/ProductPayments.h"
 
 QString secondDebitWarning(QDate date, Currency amount)

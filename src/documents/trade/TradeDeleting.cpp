@@ -2,13 +2,13 @@
 // the tables, since the object may be older than they are.
 
 #include "business/company/ProductParameters.h"
-#include "documents/trade/TradeDocument.h"
 #include "documents/trade/Deposits.h"
 #include "documents/trade/StoredDocuments.h"
+#include "documents/trade/TradeDocument.h"
 #include "foundation/company/Database.h"
 #include "foundation/installation/ProgramFacts.h"
-#include "platform/values/Format.h"
 #include "platform/Translation.h"
+#include "platform/values/Format.h"
 #include "settlements/due_dates/Schedule.h"
 
 namespace {
@@ -162,7 +162,8 @@ bool TVyPceAchVte::ReleaseSourceDocs()
     const QString ofThoseKinds = types.isEmpty() ? QString() : " AND " + SQLKeyIn("veType", types);
 
     TAppErrors obstacles;
-    for (const QVariantList &source : documents.rows("veID,veType,veNumero", "veIDNext=?" + ofThoseKinds, {key()})) {
+    for (const QVariantList &source :
+         documents.rows("veID,veType,veNumero", "veIDNext=?" + ofThoseKinds, {key()})) {
         using enum DocRole;
         const int sourceKey = valueAs<int>(source[0]);
         const DocumentKind *sourceKind = findDocumentKind(valueAs<int>(source[1]));

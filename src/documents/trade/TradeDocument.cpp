@@ -2,9 +2,9 @@
 
 #include "documents/trade/TradeDocument.h"
 
-#include "business/objects/ObjectRegistry.h"
 #include "business/company/ProductParameters.h"
 #include "business/company/Province.h"
+#include "business/objects/ObjectRegistry.h"
 #include "documents/base/DocumentVat.h"
 #include "documents/trade/Deposits.h"
 #include "documents/trade/StoredDocuments.h"

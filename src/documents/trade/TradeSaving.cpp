@@ -2,18 +2,18 @@
 // that it holds while it is edited.
 
 #include "business/company/ProductParameters.h"
-#include "documents/trade/TradeDocument.h"
+#include "documents/SharedTexts.h"
 #include "documents/trade/Chronology.h"
 #include "documents/trade/Deposits.h"
 #include "documents/trade/RemittedDebits.h"
+#include "documents/trade/TradeDocument.h"
 #include "foundation/company/Database.h"
 #include "foundation/installation/ProgramFacts.h"
+#include "platform/Translation.h"
+#include "platform/messages/Prompts.h"
 #include "platform/values/Collation.h"
 #include "platform/values/Format.h"
-#include "platform/messages/Prompts.h"
-#include "platform/Translation.h"
 #include "settlements/payments/ProductPayments.h"
-#include "documents/SharedTexts.h"
 
 namespace {
 

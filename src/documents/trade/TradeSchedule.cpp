@@ -1,12 +1,12 @@
 // A document and its due dates: how they follow its header, and how the user's changes to them come back.
 
-#include "documents/trade/TradeDocument.h"
 #include "documents/trade/Deposits.h"
 #include "documents/trade/PaidState.h"
-#include "platform/values/Collation.h"
+#include "documents/trade/TradeDocument.h"
 #include "platform/Error.h"
-#include "settlements/payments/ProductPayments.h"
+#include "platform/values/Collation.h"
 #include "settlements/due_dates/ScheduleRows.h"
+#include "settlements/payments/ProductPayments.h"
 
 namespace {
 

@@ -1,17 +1,17 @@
 // The copy that a document keeps of its customer or supplier, with its contacts and addresses.
 
 #include "business/company/ProductParameters.h"
+#include "documents/SharedTexts.h"
 #include "documents/arithmetic/PricesAndRates.h"
-#include "documents/trade/TradeDocument.h"
 #include "documents/trade/Deposits.h"
+#include "documents/trade/TradeDocument.h"
 #include "foundation/company/Database.h"
 #include "foundation/options/ProductOptions.h"
+#include "platform/Translation.h"
+#include "platform/messages/Prompts.h"
 #include "platform/values/Collation.h"
 #include "platform/values/Format.h"
-#include "platform/messages/Prompts.h"
-#include "platform/Translation.h"
 #include "settlements/third_parties/ThirdParty.h"
-#include "documents/SharedTexts.h"
 
 #include <QScopeGuard>
 

@@ -6,9 +6,9 @@
 #include "documents/trade/TransferSteps.h"
 #include "foundation/company/Database.h"
 #include "foundation/tools/ValueTools.h"
-#include "platform/values/Format.h"
-#include "platform/messages/Prompts.h"
 #include "platform/Translation.h"
+#include "platform/messages/Prompts.h"
+#include "platform/values/Format.h"
 #include "settlements/TradeSide.h"
 
 namespace {

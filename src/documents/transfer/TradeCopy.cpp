@@ -5,10 +5,10 @@
 #include "documents/trade/Deposits.h"
 #include "documents/trade/TransferSteps.h"
 #include "documents/transfer/TargetLines.h"
-#include "platform/values/Collation.h"
-#include "platform/values/Format.h"
 #include "platform/messages/Prompts.h"
 #include "platform/office_formats/Rtf.h"
+#include "platform/values/Collation.h"
+#include "platform/values/Format.h"
 
 namespace {
 

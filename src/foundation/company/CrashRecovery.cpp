@@ -4,8 +4,8 @@
 #include "foundation/dictionary/FrameworkSchema.h"
 #include "foundation/installation/DesktopServices.h"
 #include "foundation/rights/UserRights.h"
-#include "platform/messages/Prompts.h"
 #include "platform/Translation.h"
+#include "platform/messages/Prompts.h"
 
 #include <QScopeGuard>
 

@@ -2,21 +2,21 @@
 
 #include "foundation/company/Database.h"
 
-#include "foundation/company/DatabaseLocation.h"
-#include "foundation/dictionary/FrameworkSchema.h"
-#include "foundation/installation/NumberedTexts.h"
-#include "foundation/tools/TextTools.h"
-#include "foundation/rights/UserRights.h"
-#include "foundation/company/CrashRecovery.h"
-#include "foundation/company/LockTable.h"
 #include "foundation/ProcessWide.h"
+#include "foundation/company/CrashRecovery.h"
+#include "foundation/company/DatabaseLocation.h"
+#include "foundation/company/LockTable.h"
+#include "foundation/dictionary/FrameworkSchema.h"
 #include "foundation/dictionary/SchemaConnector.h"
-#include "platform/messages/Broadcast.h"
+#include "foundation/installation/NumberedTexts.h"
+#include "foundation/rights/UserRights.h"
+#include "foundation/tools/TextTools.h"
+#include "platform/Translation.h"
 #include "platform/files/CodePage.h"
 #include "platform/files/Files.h"
 #include "platform/files/ObjectText.h"
+#include "platform/messages/Broadcast.h"
 #include "platform/messages/Prompts.h"
-#include "platform/Translation.h"
 
 #include <QDir>
 #include <QScopeGuard>

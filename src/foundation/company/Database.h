@@ -1,8 +1,8 @@
 #pragma once
 
 #include "foundation/company/LockInfo.h"
-#include "platform/database/Connection.h"
 #include "platform/Create.h"
+#include "platform/database/Connection.h"
 
 #include <QSet>
 

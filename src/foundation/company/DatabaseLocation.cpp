@@ -1,15 +1,15 @@
 #include "foundation/company/DatabaseLocation.h"
 
-#include "foundation/installation/Paths.h"
-#include "foundation/installation/NumberedTexts.h"
-#include "foundation/tools/SqlText.h"
-#include "foundation/installation/ProgramFacts.h"
+#include "foundation/SharedTexts.h"
 #include "foundation/dictionary/EngineConnector.h"
-#include "platform/files/Files.h"
-#include "platform/messages/Prompts.h"
+#include "foundation/installation/NumberedTexts.h"
+#include "foundation/installation/Paths.h"
+#include "foundation/installation/ProgramFacts.h"
+#include "foundation/tools/SqlText.h"
 #include "platform/database/ConnectionString.h"
 #include "platform/database/DatabaseFile.h"
-#include "foundation/SharedTexts.h"
+#include "platform/files/Files.h"
+#include "platform/messages/Prompts.h"
 
 #include <QDeadlineTimer>
 #include <QDir>

@@ -1,15 +1,15 @@
 // Locks as the program asks for them: their names, the waiting, and what the user is told.
 
 #include "foundation/company/Database.h"
-#include "foundation/dictionary/FrameworkSchema.h"
-#include "foundation/installation/NumberedTexts.h"
-#include "foundation/installation/DesktopServices.h"
-#include "foundation/rights/UserRights.h"
-#include "foundation/installation/ProgramFacts.h"
 #include "foundation/company/LockTable.h"
+#include "foundation/dictionary/FrameworkSchema.h"
+#include "foundation/installation/DesktopServices.h"
+#include "foundation/installation/NumberedTexts.h"
+#include "foundation/installation/ProgramFacts.h"
+#include "foundation/rights/UserRights.h"
+#include "platform/messages/Prompts.h"
 #include "platform/values/Clock.h"
 #include "platform/values/Format.h"
-#include "platform/messages/Prompts.h"
 
 #include <QUuid>
 

@@ -1,13 +1,13 @@
 // Log-in, log-out and the session flags of the users.
 
 #include "foundation/company/Database.h"
-#include "foundation/options/Options.h"
-#include "foundation/installation/NumberedTexts.h"
 #include "foundation/installation/DesktopServices.h"
-#include "foundation/tools/Passwords.h"
+#include "foundation/installation/NumberedTexts.h"
+#include "foundation/options/Options.h"
 #include "foundation/rights/UserRights.h"
-#include "platform/values/Clock.h"
+#include "foundation/tools/Passwords.h"
 #include "platform/messages/Prompts.h"
+#include "platform/values/Clock.h"
 
 namespace {
 

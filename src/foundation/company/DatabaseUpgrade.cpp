@@ -1,14 +1,14 @@
 // The version row, and bringing a database to the dictionary.
 
+#include "foundation/SharedTexts.h"
 #include "foundation/company/Database.h"
 #include "foundation/dictionary/FrameworkSchema.h"
+#include "foundation/dictionary/SchemaConnector.h"
+#include "foundation/installation/NumberedTexts.h"
 #include "foundation/installation/Paths.h"
 #include "foundation/options/Options.h"
-#include "foundation/installation/NumberedTexts.h"
-#include "foundation/dictionary/SchemaConnector.h"
 #include "platform/files/Files.h"
 #include "platform/messages/Prompts.h"
-#include "foundation/SharedTexts.h"
 
 #include <QScopeGuard>
 

@@ -1,8 +1,8 @@
 #include "foundation/company/LockTable.h"
 
 #include "foundation/tools/SqlText.h"
-#include "platform/values/Clock.h"
 #include "platform/database/Connection.h"
+#include "platform/values/Clock.h"
 
 #include <QScopedValueRollback>
 

@@ -2,10 +2,10 @@
 
 #include "foundation/data_sets/RowSource.h"
 #include "foundation/data_sets/Summaries.h"
-#include "platform/values/Collation.h"
-#include "platform/database/Connection.h"
-#include "platform/values/Format.h"
 #include "platform/Translation.h"
+#include "platform/database/Connection.h"
+#include "platform/values/Collation.h"
+#include "platform/values/Format.h"
 #include "platform/values/Value.h"
 
 #include <QSet>

@@ -1,7 +1,7 @@
 #include "foundation/data_sets/RowSource.h"
 
-#include "foundation/tools/SqlText.h"
 #include "foundation/data_sets/Summaries.h"
+#include "foundation/tools/SqlText.h"
 #include "platform/database/Connection.h"
 #include "platform/values/Value.h"
 

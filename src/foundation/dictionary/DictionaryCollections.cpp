@@ -1,7 +1,7 @@
 #include "foundation/dictionary/DictionaryCollections.h"
 
-#include "platform/values/Collation.h"
 #include "platform/Error.h"
+#include "platform/values/Collation.h"
 
 #include <algorithm>
 

@@ -3,9 +3,9 @@
 #include "foundation/installation/NumberedTexts.h"
 #include "foundation/tools/SqlText.h"
 #include "platform/database/Connection.h"
-#include "platform/messages/Prompts.h"
 #include "platform/database/ConnectionString.h"
 #include "platform/database/DatabaseFile.h"
+#include "platform/messages/Prompts.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 #include "foundation/dictionary/FrameworkSchema.h"
 
-#include "foundation/installation/NumberedTexts.h"
 #include "foundation/dictionary/SchemaDeclarations.h"
+#include "foundation/installation/NumberedTexts.h"
 #include "platform/values/Regional.h"
 
 namespace {

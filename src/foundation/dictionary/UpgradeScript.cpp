@@ -1,7 +1,7 @@
 // The connector's comparison of the two dictionaries, and the script that it writes.
 
-#include "foundation/tools/SqlText.h"
 #include "foundation/dictionary/EngineConnector.h"
+#include "foundation/tools/SqlText.h"
 #include "platform/values/Collation.h"
 #include "platform/values/Format.h"
 

@@ -1,9 +1,9 @@
 #include "foundation/installation/DesktopServices.h"
 
-#include "foundation/installation/Paths.h"
 #include "foundation/installation/NumberedTexts.h"
-#include "platform/messages/Prompts.h"
+#include "foundation/installation/Paths.h"
 #include "platform/Translation.h"
+#include "platform/messages/Prompts.h"
 
 #include <QCryptographicHash>
 #include <QDesktopServices>

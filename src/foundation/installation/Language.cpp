@@ -2,8 +2,8 @@
 
 #include "foundation/installation/Paths.h"
 #include "foundation/installation/ProgramFacts.h"
-#include "platform/files/IniFile.h"
 #include "platform/Translation.h"
+#include "platform/files/IniFile.h"
 
 namespace {
 

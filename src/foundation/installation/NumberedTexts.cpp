@@ -2,9 +2,9 @@
 
 #include "foundation/installation/Language.h"
 #include "platform/Error.h"
-#include "platform/values/Format.h"
-#include "platform/messages/Prompts.h"
 #include "platform/Translation.h"
+#include "platform/messages/Prompts.h"
+#include "platform/values/Format.h"
 
 #include <QFile>
 #include <QMutex>

@@ -1,10 +1,10 @@
 #include "foundation/installation/PictureLibrary.h"
 
-#include "foundation/installation/Paths.h"
-#include "foundation/installation/DesktopServices.h"
 #include "foundation/ProcessWide.h"
-#include "platform/values/Format.h"
+#include "foundation/installation/DesktopServices.h"
+#include "foundation/installation/Paths.h"
 #include "platform/Translation.h"
+#include "platform/values/Format.h"
 
 #include <QAbstractFileIconProvider>
 #include <QCoreApplication>

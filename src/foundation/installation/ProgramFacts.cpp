@@ -1,8 +1,8 @@
 #include "foundation/installation/ProgramFacts.h"
 
-#include "foundation/installation/Paths.h"
-#include "foundation/installation/NumberedTexts.h"
 #include "foundation/installation/DesktopServices.h"
+#include "foundation/installation/NumberedTexts.h"
+#include "foundation/installation/Paths.h"
 #include "foundation/installation/VersionInfo.h"
 
 #include <QPalette>

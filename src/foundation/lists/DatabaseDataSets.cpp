@@ -1,7 +1,7 @@
 #include "foundation/company/Database.h"
-#include "foundation/installation/NumberedTexts.h"
 #include "foundation/data_sets/DataSet.h"
 #include "foundation/data_sets/ListQuery.h"
+#include "foundation/installation/NumberedTexts.h"
 #include "foundation/lists/ListTemplate.h"
 #include "platform/messages/Prompts.h"
 

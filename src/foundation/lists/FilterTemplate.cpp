@@ -1,9 +1,9 @@
 #include "foundation/lists/FilterTemplate.h"
 
+#include "foundation/dictionary/DictionaryColumns.h"
 #include "foundation/installation/NumberedTexts.h"
 #include "foundation/lists/ListTemplate.h"
 #include "foundation/lists/PathColumns.h"
-#include "foundation/dictionary/DictionaryColumns.h"
 #include "platform/messages/Prompts.h"
 
 #include <QScopeGuard>

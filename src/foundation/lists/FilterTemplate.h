@@ -1,8 +1,8 @@
 #pragma once
 
-#include "foundation/lists/FieldPath.h"
-#include "foundation/data_sets/ListTypes.h"
 #include "foundation/DeclareSetting.h"
+#include "foundation/data_sets/ListTypes.h"
+#include "foundation/lists/FieldPath.h"
 #include "platform/files/ObjectText.h"
 
 class TFilterPredicate;

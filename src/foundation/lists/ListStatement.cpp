@@ -3,10 +3,10 @@
 #include "foundation/company/Database.h"
 #include "foundation/dictionary/FrameworkSchema.h"
 #include "foundation/installation/NumberedTexts.h"
-#include "foundation/tools/SqlText.h"
 #include "foundation/lists/ListTemplate.h"
 #include "foundation/lists/PathColumns.h"
 #include "foundation/lists/PredicateSql.h"
+#include "foundation/tools/SqlText.h"
 #include "platform/values/Collation.h"
 
 #include <algorithm>

@@ -1,16 +1,16 @@
 #include "foundation/lists/ListTemplate.h"
 
 #include "foundation/company/Database.h"
-#include "foundation/dictionary/FrameworkSchema.h"
-#include "foundation/installation/NumberedTexts.h"
-#include "foundation/installation/DesktopServices.h"
-#include "foundation/tools/SqlText.h"
 #include "foundation/data_sets/DataSet.h"
+#include "foundation/dictionary/FrameworkSchema.h"
+#include "foundation/installation/DesktopServices.h"
+#include "foundation/installation/NumberedTexts.h"
 #include "foundation/lists/ListStatement.h"
 #include "foundation/lists/PathColumns.h"
+#include "foundation/tools/SqlText.h"
 #include "platform/files/CodePage.h"
-#include "platform/values/Collation.h"
 #include "platform/messages/Prompts.h"
+#include "platform/values/Collation.h"
 
 #include <QIODevice>
 #include <QSet>

@@ -1,9 +1,9 @@
 #pragma once
 
-#include "foundation/options/StoredColor.h"
+#include "foundation/DeclareSetting.h"
 #include "foundation/lists/FilterTemplate.h"
 #include "foundation/lists/OrderTemplate.h"
-#include "foundation/DeclareSetting.h"
+#include "foundation/options/StoredColor.h"
 #include "platform/values/Value.h"
 
 class QIODevice;

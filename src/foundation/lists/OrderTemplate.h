@@ -1,8 +1,8 @@
 #pragma once
 
 #include "foundation/NamedCollections.h"
-#include "foundation/lists/FieldPath.h"
 #include "foundation/data_sets/ListTypes.h"
+#include "foundation/lists/FieldPath.h"
 
 class TListTemplate;
 

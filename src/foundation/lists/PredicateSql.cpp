@@ -1,13 +1,13 @@
 #include "foundation/lists/PredicateSql.h"
 
-#include "foundation/tools/SqlText.h"
-#include "foundation/tools/TextTools.h"
-#include "foundation/tools/ValueTools.h"
+#include "foundation/dictionary/DictionaryTables.h"
 #include "foundation/lists/FieldPath.h"
 #include "foundation/lists/FilterTemplate.h"
 #include "foundation/lists/ListAliases.h"
 #include "foundation/lists/PathColumns.h"
-#include "foundation/dictionary/DictionaryTables.h"
+#include "foundation/tools/SqlText.h"
+#include "foundation/tools/TextTools.h"
+#include "foundation/tools/ValueTools.h"
 #include "platform/values/Clock.h"
 #include "platform/values/Regional.h"
 

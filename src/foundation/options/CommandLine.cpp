@@ -1,18 +1,18 @@
 #include "foundation/options/CommandLine.h"
 
-#include "foundation/installation/Paths.h"
-#include "foundation/options/Options.h"
-#include "foundation/installation/NumberedTexts.h"
 #include "foundation/installation/DesktopServices.h"
+#include "foundation/installation/NumberedTexts.h"
+#include "foundation/installation/Paths.h"
 #include "foundation/installation/ProgramFacts.h"
 #include "foundation/installation/VersionInfo.h"
-#include "platform/messages/Broadcast.h"
-#include "platform/values/Clock.h"
+#include "foundation/options/Options.h"
+#include "platform/Translation.h"
 #include "platform/files/CodePage.h"
 #include "platform/files/Files.h"
-#include "platform/values/Format.h"
+#include "platform/messages/Broadcast.h"
 #include "platform/messages/Prompts.h"
-#include "platform/Translation.h"
+#include "platform/values/Clock.h"
+#include "platform/values/Format.h"
 
 #include <QSettings>
 

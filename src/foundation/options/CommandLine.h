@@ -2,8 +2,8 @@
 
 // Commands of the command line: "/NAME -key=value -key=value /OTHER …".
 
-#include "platform/messages/ErrorList.h"
 #include "platform/Create.h"
+#include "platform/messages/ErrorList.h"
 
 class TCommand;
 class TCommandsList;

@@ -1,14 +1,14 @@
 #include "foundation/options/Options.h"
 
-#include "foundation/installation/Paths.h"
+#include "foundation/SharedTexts.h"
 #include "foundation/installation/NumberedTexts.h"
+#include "foundation/installation/Paths.h"
+#include "foundation/installation/ProgramFacts.h"
 #include "foundation/tools/Passwords.h"
 #include "foundation/tools/TextTools.h"
-#include "foundation/installation/ProgramFacts.h"
 #include "platform/files/CodePage.h"
-#include "platform/values/Format.h"
 #include "platform/messages/Prompts.h"
-#include "foundation/SharedTexts.h"
+#include "platform/values/Format.h"
 
 #include <QDir>
 #include <QScopedValueRollback>

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "foundation/options/TextStyles.h"
 #include "foundation/ProcessWide.h"
+#include "foundation/options/TextStyles.h"
 
 class QIODevice;
 

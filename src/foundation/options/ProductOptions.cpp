@@ -1,7 +1,7 @@
 #include "foundation/options/ProductOptions.h"
 
-#include "foundation/installation/PictureLibrary.h"
 #include "foundation/installation/NumberedTexts.h"
+#include "foundation/installation/PictureLibrary.h"
 #include "foundation/rights/ProductRights.h"
 
 namespace {

@@ -2,8 +2,8 @@
 
 // The product's options and variables. Its rights are in ProductRights.h.
 
-#include "foundation/options/Options.h"
 #include "foundation/installation/ProgramFacts.h"
+#include "foundation/options/Options.h"
 
 class TAppOptionsVy : public TAppOptions {
     Q_OBJECT

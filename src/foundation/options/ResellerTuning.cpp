@@ -1,11 +1,11 @@
 #include "foundation/options/ResellerTuning.h"
 
-#include "foundation/installation/Paths.h"
+#include "foundation/SharedTexts.h"
 #include "foundation/installation/NumberedTexts.h"
+#include "foundation/installation/Paths.h"
 #include "foundation/installation/ProgramFacts.h"
 #include "platform/files/IniFile.h"
 #include "platform/messages/Prompts.h"
-#include "foundation/SharedTexts.h"
 
 #include <QDir>
 

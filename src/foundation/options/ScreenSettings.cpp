@@ -1,11 +1,11 @@
 #include "foundation/options/ScreenSettings.h"
 
-#include "foundation/installation/Paths.h"
-#include "foundation/options/Options.h"
-#include "foundation/installation/NumberedTexts.h"
-#include "foundation/installation/ProgramFacts.h"
-#include "platform/values/Collation.h"
 #include "foundation/SharedTexts.h"
+#include "foundation/installation/NumberedTexts.h"
+#include "foundation/installation/Paths.h"
+#include "foundation/installation/ProgramFacts.h"
+#include "foundation/options/Options.h"
+#include "platform/values/Collation.h"
 
 #include <QDir>
 

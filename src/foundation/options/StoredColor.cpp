@@ -1,7 +1,7 @@
 #include "foundation/options/StoredColor.h"
 
-#include "platform/values/Collation.h"
 #include "platform/files/ObjectText.h"
+#include "platform/values/Collation.h"
 
 namespace {
 

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "foundation/options/StoredColor.h"
-#include "foundation/NamedCollections.h"
 #include "foundation/DeclareSetting.h"
+#include "foundation/NamedCollections.h"
+#include "foundation/options/StoredColor.h"
 
 /// A named look of text that the user can change in the options.
 class TAppStyle : public AppObj::TNamedItem, public ObjectTextHooks {

@@ -1,7 +1,7 @@
 #include "foundation/rights/ProductRights.h"
 
-#include "foundation/installation/NumberedTexts.h"
 #include "foundation/SharedTexts.h"
+#include "foundation/installation/NumberedTexts.h"
 
 namespace {
 

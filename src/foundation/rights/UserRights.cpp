@@ -1,11 +1,11 @@
 #include "foundation/rights/UserRights.h"
 
+#include "foundation/SharedTexts.h"
 #include "foundation/installation/NumberedTexts.h"
+#include "platform/Translation.h"
+#include "platform/messages/Prompts.h"
 #include "platform/values/Collation.h"
 #include "platform/values/Format.h"
-#include "platform/messages/Prompts.h"
-#include "platform/Translation.h"
-#include "foundation/SharedTexts.h"
 
 #include <QRegularExpression>
 

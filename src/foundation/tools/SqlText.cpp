@@ -1,8 +1,8 @@
 #include "foundation/tools/SqlText.h"
 
 #include "platform/Error.h"
-#include "platform/values/Format.h"
 #include "platform/database/SqlTokens.h"
+#include "platform/values/Format.h"
 
 #include <cmath>
 

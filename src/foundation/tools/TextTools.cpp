@@ -1,8 +1,8 @@
 #include "foundation/tools/TextTools.h"
 
+#include "platform/Error.h"
 #include "platform/files/CodePage.h"
 #include "platform/values/Collation.h"
-#include "platform/Error.h"
 #include "platform/values/Format.h"
 
 namespace {

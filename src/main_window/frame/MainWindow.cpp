@@ -1,6 +1,7 @@
 #include "main_window/frame/MainWindow.h"
 
 #include "business/company/ProductParameters.h"
+#include "document_screens/payments/SettlementScreens.h"
 #include "foundation/installation/Paths.h"
 #include "foundation/installation/PictureLibrary.h"
 #include "foundation/options/ProductOptions.h"
@@ -8,15 +9,14 @@
 #include "main_window/frame/DemoCompany.h"
 #include "main_window/frame/MainMenus.h"
 #include "maintenance/company/ReferenceData.h"
-#include "platform/values/Clock.h"
 #include "platform/files/Files.h"
 #include "platform/messages/Prompts.h"
+#include "platform/values/Clock.h"
+#include "printing/SharedTexts.h"
 #include "printing/catalogue/OpenPrintScreen.h"
-#include "screens/windows/ScreenRegistry.h"
 #include "screens/frame/HelpPages.h"
 #include "screens/startup/WelcomeDialog.h"
-#include "document_screens/payments/SettlementScreens.h"
-#include "printing/SharedTexts.h"
+#include "screens/windows/ScreenRegistry.h"
 
 namespace {
 

@@ -1,11 +1,11 @@
 // Where the product's commands stand in the menus, the tool bar and the side bar.
 
 #include "controls/panels/NavigationBar.h"
+#include "foundation/installation/NumberedTexts.h"
 #include "foundation/installation/PictureLibrary.h"
 #include "foundation/options/ProductOptions.h"
-#include "foundation/installation/NumberedTexts.h"
-#include "main_window/frame/MainWindow.h"
 #include "main_window/frame/MainMenus.h"
+#include "main_window/frame/MainWindow.h"
 #include "screens/frame/OutsidePrograms.h"
 #include "widgets/bars/Bars.h"
 

@@ -9,10 +9,10 @@
 #include "documents/articles/VatChange.h"
 #include "foundation/company/Database.h"
 #include "foundation/tools/ValueTools.h"
-#include "platform/values/Format.h"
-#include "platform/messages/Prompts.h"
-#include "platform/Translation.h"
 #include "maintenance/SharedTexts.h"
+#include "platform/Translation.h"
+#include "platform/messages/Prompts.h"
+#include "platform/values/Format.h"
 
 #include <QTreeWidget>
 

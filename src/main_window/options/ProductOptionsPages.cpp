@@ -8,16 +8,16 @@
 #include "controls/edits/CheckAndRadio.h"
 #include "controls/edits/ListEdits.h"
 #include "controls/edits/NumberEdits.h"
-#include "controls/pickers/PictureView.h"
 #include "controls/panels/PlainControls.h"
+#include "controls/pickers/PictureView.h"
 #include "documents/DocumentKinds.h"
 #include "foundation/installation/PictureLibrary.h"
 #include "foundation/options/ProductOptions.h"
-#include "record_screens/FormParts.h"
-#include "platform/messages/Prompts.h"
-#include "platform/Translation.h"
-#include "screens/picture/PictureEditor.h"
 #include "maintenance/SharedTexts.h"
+#include "platform/Translation.h"
+#include "platform/messages/Prompts.h"
+#include "record_screens/FormParts.h"
+#include "screens/picture/PictureEditor.h"
 
 #include <QApplication>
 

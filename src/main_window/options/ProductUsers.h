@@ -2,10 +2,10 @@
 
 // In this product each user has rights of his own: his form offers no group.
 
+#include "business/RecordTypes.h"
 #include "business/records/UserRecords.h"
 #include "screens/users/UserForms.h"
 #include "screens/users/UserLists.h"
-#include "business/RecordTypes.h"
 
 class TUserVy : public TUser {
 public:

@@ -1,21 +1,21 @@
 #include "maintenance/backup/Backup.h"
 
 #include "foundation/company/DatabaseLocation.h"
+#include "foundation/installation/DesktopServices.h"
 #include "foundation/installation/Paths.h"
+#include "foundation/installation/ProgramFacts.h"
 #include "foundation/options/Options.h"
 #include "foundation/rights/ProductRights.h"
-#include "foundation/installation/DesktopServices.h"
-#include "foundation/installation/ProgramFacts.h"
-#include "maintenance/company/CompanyFile.h"
+#include "maintenance/SharedTexts.h"
 #include "maintenance/backup/RunLog.h"
+#include "maintenance/company/CompanyFile.h"
 #include "maintenance/zip/StagedFile.h"
 #include "maintenance/zip/Zip.h"
-#include "platform/files/Files.h"
-#include "platform/values/Format.h"
-#include "platform/messages/Prompts.h"
 #include "platform/Translation.h"
 #include "platform/database/DatabaseFile.h"
-#include "maintenance/SharedTexts.h"
+#include "platform/files/Files.h"
+#include "platform/messages/Prompts.h"
+#include "platform/values/Format.h"
 
 #include <QDirIterator>
 #include <QScopeGuard>

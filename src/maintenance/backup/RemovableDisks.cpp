@@ -1,12 +1,12 @@
 #include "maintenance/backup/RemovableDisks.h"
 
 #include "foundation/installation/Paths.h"
+#include "maintenance/SharedTexts.h"
 #include "maintenance/backup/RunLog.h"
-#include "maintenance/zip/StagedFile.h"
 #include "maintenance/zip/SpannedZip.h"
+#include "maintenance/zip/StagedFile.h"
 #include "maintenance/zip/Zip.h"
 #include "platform/messages/Prompts.h"
-#include "maintenance/SharedTexts.h"
 
 #include <QDir>
 #include <QScopeGuard>

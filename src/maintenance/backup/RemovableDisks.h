@@ -19,7 +19,7 @@ struct RemovableDrive {
 
 QList<RemovableDrive> removableDrives();
 
-/// Copies a complete archive to the drive under `name`, on as many disks as it takes, asking the user for each.
-/// A file of that name goes only when he agrees, and where there is room for both, only once the new one is
-/// written. Throws `EAbort` when he gives up; the disk that is in then keeps no piece.
+/// Copies a complete archive to the drive under `name`, on as many disks as it takes, asking the user for
+/// each. A file of that name goes only when he agrees, and where there is room for both, only once the new
+/// one is written. Throws `EAbort` when he gives up; the disk that is in then keeps no piece.
 void copyToDisks(const QString &archive, const RemovableDrive &drive, const QString &name, RunLog &log);

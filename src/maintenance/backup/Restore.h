@@ -24,8 +24,8 @@ struct RestorePlan {
 ///
 /// It goes in three steps. The user is asked about each file that would be replaced. Every file is unpacked
 /// beside its place and checked, the company file already naming the database in its new folder. Only then do
-/// they take their places: the database, which can't be taken back, after all that can. So a failure or a stop
-/// leaves everything as it was, and a crash leaves each file whole, old or new.
+/// they take their places: the database, which can't be taken back, after all that can. So a failure or a
+/// stop leaves everything as it was, and a crash leaves each file whole, old or new.
 ///
 /// With the data the open company is closed first; nobody else may work in the one that is replaced. False
 /// after a failure, of which the user has been told.

@@ -3,8 +3,8 @@
 #include "foundation/installation/Paths.h"
 #include "foundation/options/Options.h"
 #include "maintenance/zip/Zip.h"
-#include "platform/values/Clock.h"
 #include "platform/files/Files.h"
+#include "platform/values/Clock.h"
 #include "platform/values/Format.h"
 
 #include <QDir>

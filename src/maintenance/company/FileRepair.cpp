@@ -1,16 +1,16 @@
 #include "maintenance/company/FileRepair.h"
 
+#include "foundation/SharedTexts.h"
 #include "foundation/company/DatabaseLocation.h"
+#include "foundation/installation/DesktopServices.h"
 #include "foundation/installation/Paths.h"
 #include "foundation/options/Options.h"
-#include "foundation/installation/DesktopServices.h"
 #include "maintenance/company/CompanyFile.h"
 #include "maintenance/company/SqlServerTools.h"
-#include "platform/files/Files.h"
-#include "platform/messages/Prompts.h"
 #include "platform/Translation.h"
 #include "platform/database/DatabaseFile.h"
-#include "foundation/SharedTexts.h"
+#include "platform/files/Files.h"
+#include "platform/messages/Prompts.h"
 
 #include <QDir>
 #include <QScopeGuard>
@@ -257,19 +257,18 @@ TFileRepairTools &GetFileRepairTools()
 QList<RepairListItem> repairList()
 {
     using namespace RepairTask;
-    const auto task = [](const char *name, TextId caption) { return RepairListItem{name, "  " + LoadText(caption)}; };
+    const auto task = [](const char *name, TextId caption) {
+        return RepairListItem{name, "  " + LoadText(caption)};
+    };
     QList<RepairListItem> list{
-        {"Database", LoadText(DatabaseCaption)},
-        task(Repair, RepairCaption),
-        task(Compact, CompactCaption),
-        {"Verrous", LoadText(LocksCaption)},
-        task(UnlockOne, UnlockOneCaption),
-        task(UnlockAll, UnlockAllCaption),
-        task(LogOutOne, LogOutOneCaption),
-        task(LogOutAll, LogOutAllCaption),
+        {"Database", LoadText(DatabaseCaption)}, task(Repair, RepairCaption),
+        task(Compact, CompactCaption),           {"Verrous", LoadText(LocksCaption)},
+        task(UnlockOne, UnlockOneCaption),       task(UnlockAll, UnlockAllCaption),
+        task(LogOutOne, LogOutOneCaption),       task(LogOutAll, LogOutAllCaption),
     };
     if (folderRightsCanBeRepaired())
-        list << RepairListItem{"DirRight", LoadText(RightsCaption)} << task(FolderRights, FolderRightsCaption);
+        list << RepairListItem{"DirRight", LoadText(RightsCaption)}
+             << task(FolderRights, FolderRightsCaption);
     for (const TFileRepairTool &tool : std::as_const(GetFileRepairTools()))
         list << RepairListItem{tool.Name, (tool.Execute ? "  " : "") + LoadText(tool.Caption).trimmed()};
     return list;

@@ -74,7 +74,8 @@ void setCounterAfter(TAppDatabase &database, const QString &name, QString code)
         return;
     const QVariantList values{code, "ac" + name};
     if (database.execute("UPDATE Societe SET soValue=? WHERE soField=?", values) == 0)
-        database.execute("INSERT INTO Societe (soValue, soField, soUser, soWks) VALUES (?, ?, '', '')", values);
+        database.execute("INSERT INTO Societe (soValue, soField, soUser, soWks) VALUES (?, ?, '', '')",
+                         values);
 }
 
 void recalcTableCounter(TAppDatabase &database, const TroDicoTable &table)
@@ -83,7 +84,8 @@ void recalcTableCounter(TAppDatabase &database, const TroDicoTable &table)
                                            dtInteger, dtNumeric, dtSingle,   dtSmallInt, dtTinyInt};
     const TroDicoIndex *primary = table.primaryIndex();
     const TroDicoColumn *key =
-        primary ? database.GetDictionary().FindColumn(table.Name(), (*primary->Columns().begin())->Name()) : nullptr;
+        primary ? database.GetDictionary().FindColumn(table.Name(), (*primary->Columns().begin())->Name())
+                : nullptr;
     if (!key || !key->AutoUnique())
         return;
     const bool isNumeric = std::ranges::count(Numeric, key->DataType()) > 0;
@@ -121,7 +123,8 @@ std::vector<TColItemPce> documentsToReplay(TAppDatabase &database)
             const DocumentKind *kind = findDocumentKind(int(row.integer(1)));
             const bool isFinished = row.text(4) == u"T" || row.text(4) == u"S";
             if (!kind || (kind->stockMoveKind != spNone && !(kind->isOrder() && isFinished)))
-                documents.push_back({int(row.integer(0)), int(row.integer(1)), row.integer(2), row.dateTime(3)});
+                documents.push_back(
+                    {int(row.integer(0)), int(row.integer(1)), row.integer(2), row.dateTime(3)});
         }
     }
     std::ranges::stable_sort(documents, [](const TColItemPce &a, const TColItemPce &b) {
@@ -139,7 +142,8 @@ bool recalcAllocations(TAppDatabase &database, const TradeSide &side, TaskProgre
                            " INNER JOIN %1 ON ehIDDoc=%2ID INNER JOIN Reglement ON egrgID=rgID"
                            " WHERE %2TiersID<>rgTiersID AND ehType=?";
     Transaction transaction(database.GetConnection());
-    const auto strays = database.rows(select.arg(side.documentTable, side.documentPrefix), {side.isPurchases});
+    const auto strays =
+        database.rows(select.arg(side.documentTable, side.documentPrefix), {side.isPurchases});
     for (int done = 0; const QVariantList &row : strays) {
         progress.showPosition(done++, int(strays.size()));
         if (!allocateAgain(side, row[0].toInt(), row[1].toInt()))
@@ -159,7 +163,8 @@ bool recalcCounters(TAppDatabase &database, TaskProgress &progress)
 
     for (const DocumentKind &kind : documentKinds()) {
         const DocumentTables &tables = tablesOf(kind.family);
-        const QString select = QString("SELECT %1Numero FROM %2 WHERE %1Type=?").arg(tables.headerPrefix, tables.header);
+        const QString select =
+            QString("SELECT %1Numero FROM %2 WHERE %1Type=?").arg(tables.headerPrefix, tables.header);
         setCounterAfter(database, "Piece_" + QString::number(kind.type),
                         highestCode(database.query(select, {kind.type})));
     }

@@ -1,14 +1,14 @@
 #include "maintenance/company/ReferenceData.h"
 
 #include "foundation/company/Database.h"
-#include "foundation/installation/Paths.h"
 #include "foundation/installation/NumberedTexts.h"
+#include "foundation/installation/Paths.h"
 #include "foundation/tools/SqlText.h"
 #include "maintenance/exchange/TextFile.h"
-#include "platform/values/Clock.h"
+#include "platform/Translation.h"
 #include "platform/files/Files.h"
 #include "platform/messages/Prompts.h"
-#include "platform/Translation.h"
+#include "platform/values/Clock.h"
 #include "platform/values/Value.h"
 
 #include <QDir>
@@ -145,7 +145,8 @@ bool ImportCodesPostaux(TAppDatabase &database, WindowId window, const QString &
     };
     const bool imported = ImportReferenceFile(
         database, {.name = "cp.txt", .hasHeading = true, .insert = insert}, window, workingText);
-    // Without its counter the company would give the numbers of these rows again, so this failure is no small one.
+    // Without its counter the company would give the numbers of these rows again, so this failure is no small
+    // one.
     writeCompanySetting(database, "acCodePost", QString::number(nextId));
     return imported;
 }
@@ -154,8 +155,10 @@ void declareReferenceData(TDatabaseAdds &adds)
 {
     adds.Title = LoadText(ReferenceDataTitle);
     adds.Items << TDatabaseAdd{LoadText(CountriesCaption), LoadText(CountriesWorking), true, ImportPays}
-               << TDatabaseAdd{LoadText(ProvincesCaption), LoadText(ProvincesWorking), true, ImportDepartements}
-               << TDatabaseAdd{LoadText(PostCodesCaption), LoadText(PostCodesWorking), true, ImportCodesPostaux};
+               << TDatabaseAdd{LoadText(ProvincesCaption), LoadText(ProvincesWorking), true,
+                               ImportDepartements}
+               << TDatabaseAdd{LoadText(PostCodesCaption), LoadText(PostCodesWorking), true,
+                               ImportCodesPostaux};
 }
 
 void writeCompanySetting(TAppDatabase &database, const QString &name, const QString &value)

@@ -1,14 +1,14 @@
 #include "maintenance/company/SqlServerTools.h"
 
+#include "foundation/installation/NumberedTexts.h"
 #include "foundation/installation/Paths.h"
 #include "foundation/options/Options.h"
-#include "foundation/installation/NumberedTexts.h"
 #include "foundation/tools/SqlText.h"
+#include "maintenance/SharedTexts.h"
+#include "platform/Translation.h"
 #include "platform/files/Files.h"
 #include "platform/files/IniFile.h"
 #include "platform/messages/Prompts.h"
-#include "platform/Translation.h"
-#include "maintenance/SharedTexts.h"
 
 #include <QDir>
 #include <QScopeGuard>

@@ -1,8 +1,8 @@
 #include "maintenance/exchange/TextFile.h"
 
 #include "foundation/installation/NumberedTexts.h"
-#include "platform/files/CodePage.h"
 #include "platform/Error.h"
+#include "platform/files/CodePage.h"
 #include "platform/messages/Prompts.h"
 #include "platform/values/Regional.h"
 

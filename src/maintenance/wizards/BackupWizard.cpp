@@ -4,13 +4,13 @@
 #include "controls/edits/CheckAndRadio.h"
 #include "controls/edits/ListEdits.h"
 #include "foundation/installation/PictureLibrary.h"
-#include "foundation/options/Options.h"
 #include "foundation/installation/ProgramFacts.h"
+#include "foundation/options/Options.h"
+#include "maintenance/SharedTexts.h"
+#include "platform/Translation.h"
+#include "platform/messages/Prompts.h"
 #include "platform/values/Clock.h"
 #include "platform/values/Format.h"
-#include "platform/messages/Prompts.h"
-#include "platform/Translation.h"
-#include "maintenance/SharedTexts.h"
 
 #include <QDir>
 

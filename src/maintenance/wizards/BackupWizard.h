@@ -1,9 +1,9 @@
 #pragma once
 
 #include "foundation/rights/ProductRights.h"
-#include "maintenance/wizards/WizardParts.h"
 #include "maintenance/backup/Backup.h"
 #include "maintenance/company/CompanyFile.h"
+#include "maintenance/wizards/WizardParts.h"
 #include "screens/windows/WizardDialog.h"
 
 class TECheckBox;

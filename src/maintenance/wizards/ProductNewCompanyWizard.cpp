@@ -7,19 +7,19 @@
 #include "controls/edits/ListEdits.h"
 #include "controls/edits/NumberEdits.h"
 #include "controls/pickers/PictureView.h"
-#include "foundation/installation/Countries.h"
 #include "foundation/company/DatabaseLocation.h"
 #include "foundation/dictionary/FrameworkSchema.h"
+#include "foundation/installation/Countries.h"
 #include "foundation/installation/PictureLibrary.h"
 #include "foundation/options/ProductOptions.h"
 #include "foundation/tools/SqlText.h"
 #include "foundation/tools/ValueTools.h"
+#include "maintenance/SharedTexts.h"
 #include "maintenance/company/ReferenceData.h"
+#include "platform/Translation.h"
 #include "platform/files/Files.h"
 #include "platform/messages/Prompts.h"
-#include "platform/Translation.h"
 #include "screens/picture/PictureEditor.h"
-#include "maintenance/SharedTexts.h"
 
 using namespace Form;
 
@@ -187,7 +187,8 @@ QStringList TfrmWdFileNewADOVy::problemsOf(const WizardPage *page) const
 WizardPage *TfrmWdFileNewADOVy::SelectNextPage(WizardPage *proposed)
 {
     const QStringList problems = problemsOf(wizard().ActivePage());
-    if (!problems.isEmpty() && confirm(FormatText(Text::AskToCorrectProblems, "\n- " + problems.join("\n- "))))
+    if (!problems.isEmpty() &&
+        confirm(FormatText(Text::AskToCorrectProblems, "\n- " + problems.join("\n- "))))
         return nullptr;
     return TfrmWdFileNewADO::SelectNextPage(proposed);
 }

@@ -3,12 +3,12 @@
 #include "controls/edits/ButtonEdits.h"
 #include "controls/edits/CheckList.h"
 #include "foundation/installation/PictureLibrary.h"
-#include "foundation/options/Options.h"
 #include "foundation/installation/ProgramFacts.h"
+#include "foundation/options/Options.h"
 #include "maintenance/wizards/BackupWizard.h"
-#include "platform/values/Format.h"
-#include "platform/messages/Prompts.h"
 #include "platform/Translation.h"
+#include "platform/messages/Prompts.h"
+#include "platform/values/Format.h"
 
 #include <QDeadlineTimer>
 #include <QDir>

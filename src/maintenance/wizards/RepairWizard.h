@@ -50,7 +50,10 @@ class TfrmSelectUserToUnLock : public TfrmDialog {
 public:
     enum Purpose { Unlock, LogOut };
 
-    TfrmSelectUserToUnLock(Purpose purpose, QString proposed) : purpose_(purpose), proposed_(std::move(proposed)) {}
+    TfrmSelectUserToUnLock(Purpose purpose, QString proposed)
+        : purpose_(purpose), proposed_(std::move(proposed))
+    {
+    }
     /// Empty when he cancels.
     static QString askUserCode(Purpose purpose, const QString &proposed);
     QString GetCaption() const override;

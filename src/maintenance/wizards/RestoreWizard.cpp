@@ -7,10 +7,10 @@
 #include "foundation/company/DatabaseLocation.h"
 #include "foundation/installation/PictureLibrary.h"
 #include "foundation/options/ProductOptions.h"
-#include "maintenance/company/CompanyFile.h"
-#include "platform/messages/Prompts.h"
-#include "platform/Translation.h"
 #include "maintenance/SharedTexts.h"
+#include "maintenance/company/CompanyFile.h"
+#include "platform/Translation.h"
+#include "platform/messages/Prompts.h"
 
 #include <QDir>
 

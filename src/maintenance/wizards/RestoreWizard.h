@@ -1,9 +1,9 @@
 #pragma once
 
-#include "foundation/rights/ProductRights.h"
 #include "foundation/ProcessWide.h"
-#include "maintenance/wizards/WizardParts.h"
+#include "foundation/rights/ProductRights.h"
 #include "maintenance/backup/Restore.h"
+#include "maintenance/wizards/WizardParts.h"
 #include "screens/windows/WizardDialog.h"
 
 class TEComboBox;

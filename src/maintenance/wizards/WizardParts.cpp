@@ -6,8 +6,8 @@
 #include "foundation/company/Database.h"
 #include "foundation/installation/DesktopServices.h"
 #include "foundation/installation/ProgramFacts.h"
-#include "platform/messages/Prompts.h"
 #include "platform/Translation.h"
+#include "platform/messages/Prompts.h"
 #include "screens/WindowMessages.h"
 #include "widgets/panels/Wizard.h"
 

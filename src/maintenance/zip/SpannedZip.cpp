@@ -1,9 +1,9 @@
 #include "maintenance/zip/SpannedZip.h"
 
 #include "maintenance/zip/Zip.h"
+#include "platform/Translation.h"
 #include "platform/files/CodePage.h"
 #include "platform/office_formats/LittleEndian.h"
-#include "platform/Translation.h"
 
 #include <zlib.h>
 
@@ -72,7 +72,8 @@ void put(QFileDevice &file, const QByteArray &bytes)
         throw writeFailure(file.fileName(), file.errorString());
 }
 
-void copy(QFile &source, qint64 from, qint64 to, QFileDevice &target, const std::function<void(qint64)> &progress)
+void copy(QFile &source, qint64 from, qint64 to, QFileDevice &target,
+          const std::function<void(qint64)> &progress)
 {
     for (qint64 position = from; position < to; position += CopyPiece) {
         progress(position);
@@ -129,7 +130,8 @@ void addMarks(QByteArray &directory, const QList<quint32> &marks)
 
 QList<quint32> marksIn(const QByteArray &directory)
 {
-    const QByteArray extra = directory.mid(EntrySize + u16(directory, NameLengthAt), u16(directory, ExtraLengthAt));
+    const QByteArray extra =
+        directory.mid(EntrySize + u16(directory, NameLengthAt), u16(directory, ExtraLengthAt));
     QList<quint32> marks;
     if (extra.size() < 4 || u16(extra, 0) != MarksField)
         return marks;
@@ -176,7 +178,8 @@ std::optional<ZipEnd> readZipEnd(const QString &fileName)
     const qint64 length = std::min(file.size(), EndSize + LongestComment);
     const QByteArray tail = readAt(file, file.size() - length, length);
     for (qsizetype at = length - EndSize; at >= 0; --at) {
-        if (!QByteArrayView(tail).sliced(at).startsWith(EndSignature) || at + EndSize + u16(tail, at + 20) != length)
+        if (!QByteArrayView(tail).sliced(at).startsWith(EndSignature) ||
+            at + EndSize + u16(tail, at + 20) != length)
             continue;
         return ZipEnd{.disks = u16(tail, at + 4) + 1,
                       .comment = decodeText(tail.mid(at + EndSize)),

@@ -1,8 +1,8 @@
 #pragma once
 
 // A zip file that spans disks, in the standard form: one piece on each disk, all of the same name, and the
-// directory and the comment on the last. Its directory also notes a mark of every piece, in a field that other
-// programs pass over, so that a wrong disk is known when it is put in. Failures throw `Error`.
+// directory and the comment on the last. Its directory also notes a mark of every piece, in a field that
+// other programs pass over, so that a wrong disk is known when it is put in. Failures throw `Error`.
 
 #include <QFile>
 
@@ -32,7 +32,8 @@ public:
     /// The least room with which the next piece gets on, and the room that would make it the last.
     qint64 leastRoom() const;
     qint64 roomForTheRest() const;
-    /// Writes at most `room` bytes, which is at least `leastRoom`. `progress` hears the bytes dealt out so far.
+    /// Writes at most `room` bytes, which is at least `leastRoom`. `progress` hears the bytes dealt out so
+    /// far.
     void writePiece(QFileDevice &piece, qint64 room, const std::function<void(qint64)> &progress);
     /// Whether `file` is one of the pieces written so far.
     bool hasWritten(const QString &file) const;
@@ -55,8 +56,8 @@ class ZipJoiner {
 public:
     explicit ZipJoiner(const QString &lastPiece);
 
-    /// `askFor` returns once the user has put in that disk (from 1), and throws when he gives up. It is called
-    /// until the right piece is there.
+    /// `askFor` returns once the user has put in that disk (from 1), and throws when he gives up. It is
+    /// called until the right piece is there.
     void join(QFileDevice &whole, const std::function<void(int disk)> &askFor,
               const std::function<void()> &keepGoing);
 

@@ -1,8 +1,8 @@
 #include "maintenance/zip/Zip.h"
 
 #include "foundation/installation/Paths.h"
-#include "platform/values/Format.h"
 #include "platform/Translation.h"
+#include "platform/values/Format.h"
 
 #include <QDir>
 #include <QFile>

@@ -1,10 +1,10 @@
 #include "platform/database/Connection.h"
 
-#include "platform/messages/Prompts.h"
 #include "platform/Translation.h"
-#include "platform/values/Value.h"
 #include "platform/database/ConnectionString.h"
 #include "platform/database/Driver.h"
+#include "platform/messages/Prompts.h"
+#include "platform/values/Value.h"
 
 #include <ranges>
 

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "platform/values/Currency.h"
 #include "platform/database/DatabaseError.h"
 #include "platform/database/StoredSchema.h"
+#include "platform/values/Currency.h"
 
 #include <QDateTime>
 #include <QVariant>
@@ -63,9 +63,9 @@ private:
 /// The link to one company database, a SQLite file or a SQL Server; both behave the same from above.
 ///
 /// Every failure throws `DatabaseError`, and a statement that failed has changed nothing. A call takes one
-/// statement, written with the builders of foundation/tools/SqlText.h; each `?` in it takes the next of `values`
-/// (Empty, Null and an invalid date are NULL; an empty text is an empty text). Statements of one shape are
-/// prepared once. Main thread only.
+/// statement, written with the builders of foundation/tools/SqlText.h; each `?` in it takes the next of
+/// `values` (Empty, Null and an invalid date are NULL; an empty text is an empty text). Statements of one
+/// shape are prepared once. Main thread only.
 ///
 /// States: closed; open; in a transaction of `depth()` levels; and in a *lost* transaction, one that the
 /// engine ended by itself (a full disk, a dropped link). Then everything fails with `TransactionLost` until

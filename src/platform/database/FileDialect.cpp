@@ -1,7 +1,7 @@
 #include "platform/database/FileDialect.h"
 
-#include "platform/values/Value.h"
 #include "platform/database/DatabaseError.h"
+#include "platform/values/Value.h"
 
 namespace {
 

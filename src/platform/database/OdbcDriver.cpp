@@ -1,7 +1,7 @@
-#include "platform/values/Value.h"
 #include "platform/database/ConnectionString.h"
 #include "platform/database/Driver.h"
 #include "platform/database/SqlTokens.h"
+#include "platform/values/Value.h"
 
 #include <QCache>
 

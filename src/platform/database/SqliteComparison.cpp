@@ -1,5 +1,5 @@
-#include "platform/values/Collation.h"
 #include "platform/database/SqliteFile.h"
+#include "platform/values/Collation.h"
 
 #include <sqlite3.h>
 

@@ -1,10 +1,10 @@
-#include "platform/values/Value.h"
 #include "platform/database/ConnectionString.h"
 #include "platform/database/Driver.h"
 #include "platform/database/FileDialect.h"
 #include "platform/database/Presence.h"
 #include "platform/database/SqliteFile.h"
 #include "platform/database/SqliteStructure.h"
+#include "platform/values/Value.h"
 
 #include <QCache>
 #include <QDir>

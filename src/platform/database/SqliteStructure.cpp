@@ -1,8 +1,8 @@
 #include "platform/database/SqliteStructure.h"
 
-#include "platform/values/Collation.h"
 #include "platform/database/FileDialect.h"
 #include "platform/database/SqliteFile.h"
+#include "platform/values/Collation.h"
 
 #include <QRegularExpression>
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "platform/database/StoredSchema.h"
 #include "platform/database/SqlTokens.h"
+#include "platform/database/StoredSchema.h"
 
 class SqliteFile;
 

@@ -1,9 +1,9 @@
 #include "platform/files/Files.h"
 
-#include "platform/values/Collation.h"
 #include "platform/Error.h"
-#include "platform/values/Format.h"
 #include "platform/Translation.h"
+#include "platform/values/Collation.h"
+#include "platform/values/Format.h"
 
 #include <QDir>
 

@@ -1,11 +1,11 @@
 #include "platform/files/IniFile.h"
 
-#include "platform/files/CodePage.h"
-#include "platform/values/Collation.h"
 #include "platform/Error.h"
-#include "platform/files/Files.h"
-#include "platform/values/Format.h"
 #include "platform/Translation.h"
+#include "platform/files/CodePage.h"
+#include "platform/files/Files.h"
+#include "platform/values/Collation.h"
+#include "platform/values/Format.h"
 
 #include <QFile>
 

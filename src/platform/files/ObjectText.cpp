@@ -1,10 +1,10 @@
 #include "platform/files/ObjectText.h"
 
+#include "platform/Translation.h"
 #include "platform/files/CodePage.h"
+#include "platform/files/ObjectValues.h"
 #include "platform/values/Collation.h"
 #include "platform/values/Format.h"
-#include "platform/files/ObjectValues.h"
-#include "platform/Translation.h"
 
 #include <QMetaProperty>
 #include <QSequentialIterable>

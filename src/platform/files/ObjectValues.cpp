@@ -1,8 +1,8 @@
 #include "platform/files/ObjectValues.h"
 
+#include "platform/files/ObjectText.h"
 #include "platform/values/Clock.h"
 #include "platform/values/Collation.h"
-#include "platform/files/ObjectText.h"
 #include "platform/values/Regional.h"
 #include "platform/values/Value.h"
 

@@ -74,32 +74,33 @@ QString RtfWriter::styleOf(const RichStyle &style)
         words += "\\fs" + QString::number(qRound(style.size * 2));
     if (style.colour)
         words += "\\cf" + QString::number(colourNumber(*style.colour));
-    for (auto [set, word] : {std::pair{style.bold, "\\b"}, {style.italic, "\\i"}, {style.underline, "\\ul"}, {style.strikeOut, "\\strike"}})
+    for (auto [set, word] : {std::pair{style.bold, "\\b"},
+                             {style.italic, "\\i"},
+                             {style.underline, "\\ul"},
+                             {style.strikeOut, "\\strike"}})
         if (set)
             words += word;
     return words + ' ';
 }
 
-    QString RtfWriter::fontTable() const
-    {
-        QString table = "{\\fonttbl";
-        for (qsizetype i = 0; i < fonts_.size(); ++i)
-            table += QString("{\\f%1\\fnil\\fcharset0 ").arg(i) + escaped(fonts_[i]).remove(';') + ";}";
-        return table + '}';
-    }
+QString RtfWriter::fontTable() const
+{
+    QString table = "{\\fonttbl";
+    for (qsizetype i = 0; i < fonts_.size(); ++i)
+        table += QString("{\\f%1\\fnil\\fcharset0 ").arg(i) + escaped(fonts_[i]).remove(';') + ";}";
+    return table + '}';
+}
 
-    QString RtfWriter::colourTable() const
-    {
-        if (colours_.isEmpty())
-            return {};
-        QString table = "{\\colortbl ;";
-        for (quint32 rgb : colours_)
-            table += QString("\\red%1\\green%2\\blue%3;")
-                         .arg(rgb >> 16 & 0xFF)
-                         .arg(rgb >> 8 & 0xFF)
-                         .arg(rgb & 0xFF);
-        return table + '}';
-    }
+QString RtfWriter::colourTable() const
+{
+    if (colours_.isEmpty())
+        return {};
+    QString table = "{\\colortbl ;";
+    for (quint32 rgb : colours_)
+        table +=
+            QString("\\red%1\\green%2\\blue%3;").arg(rgb >> 16 & 0xFF).arg(rgb >> 8 & 0xFF).arg(rgb & 0xFF);
+    return table + '}';
+}
 
 QString writeRtf(const RichText &text)
 {

@@ -1,12 +1,12 @@
 #include "platform/office_formats/XlsWriter.h"
 
-#include "platform/office_formats/CompoundFile.h"
 #include "platform/Error.h"
-#include "platform/files/Files.h"
-#include "platform/values/Format.h"
-#include "platform/office_formats/LittleEndian.h"
-#include "platform/values/Regional.h"
 #include "platform/Translation.h"
+#include "platform/files/Files.h"
+#include "platform/office_formats/CompoundFile.h"
+#include "platform/office_formats/LittleEndian.h"
+#include "platform/values/Format.h"
+#include "platform/values/Regional.h"
 
 namespace {
 

@@ -1,9 +1,9 @@
 #include "platform/values/Format.h"
 
-#include "platform/values/Clock.h"
 #include "platform/Error.h"
-#include "platform/values/Regional.h"
 #include "platform/Translation.h"
+#include "platform/values/Clock.h"
+#include "platform/values/Regional.h"
 
 #include <QRegularExpression>
 

@@ -1,11 +1,11 @@
 #include "platform/values/Value.h"
 
+#include "platform/Error.h"
+#include "platform/Translation.h"
 #include "platform/values/Clock.h"
 #include "platform/values/Collation.h"
-#include "platform/Error.h"
 #include "platform/values/Format.h"
 #include "platform/values/Regional.h"
-#include "platform/Translation.h"
 
 #include <cmath>
 

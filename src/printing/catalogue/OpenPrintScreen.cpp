@@ -3,9 +3,9 @@
 #include "foundation/installation/Paths.h"
 #include "foundation/options/Options.h"
 #include "platform/messages/Prompts.h"
+#include "printing/SharedTexts.h"
 #include "printing/window/PrintScreen.h"
 #include "screens/windows/ScreenRegistry.h"
-#include "printing/SharedTexts.h"
 
 namespace {
 
@@ -79,8 +79,9 @@ Opened open(const Opening &opening)
     const int formId = printFormId(opening.number);
     const NavigatorClass *type = FindNavigatorClass(formId);
     if (!type) {
-        showInformation(GetAppOptions().IsDebug() ? LoadText(UnknownScreenWithNumber) + '\n' + QString::number(formId)
-                                                  : LoadText(Text::ReportNotAvailable));
+        showInformation(GetAppOptions().IsDebug()
+                            ? LoadText(UnknownScreenWithNumber) + '\n' + QString::number(formId)
+                            : LoadText(Text::ReportNotAvailable));
         return {};
     }
     TfrmNavigator *window = reusable(*type, opening);
@@ -93,14 +94,14 @@ Opened open(const Opening &opening)
 
 } // namespace
 
-TfrmNavigator *OpenPrintScreen(int number, TPrintMode mode, const QStringList &names, const QVariantList &values,
-                               int tag, bool modal, bool hidden)
+TfrmNavigator *OpenPrintScreen(int number, TPrintMode mode, const QStringList &names,
+                               const QVariantList &values, int tag, bool modal, bool hidden)
 {
     return open({number, mode, names, values, tag, modal, hidden}).window;
 }
 
-bool ShowPrintScreenWithProperties(int number, TPrintMode mode, const QStringList &names, const QVariantList &values,
-                                   int tag, bool modal)
+bool ShowPrintScreenWithProperties(int number, TPrintMode mode, const QStringList &names,
+                                   const QVariantList &values, int tag, bool modal)
 {
     return open({number, mode, names, values, tag, modal, false}).didOpen;
 }
@@ -110,8 +111,8 @@ bool ShowPrintScreen(int number, int tag, bool modal)
     return ShowPrintScreenWithProperties(number, pmNone, {}, {}, tag, modal);
 }
 
-void MailPrintScreen(int number, const QStringList &names, const QVariantList &values, const QString &recipient,
-                     int tag, bool modal)
+void MailPrintScreen(int number, const QStringList &names, const QVariantList &values,
+                     const QString &recipient, int tag, bool modal)
 {
     const Opened opened = open({number, pmNone, names, values, tag, modal, true});
     const std::unique_ptr<TfrmNavigator> window(opened.window);

@@ -15,17 +15,18 @@ constexpr int printFormId(int number)
 /// with that tag (any, when it is negative) is reused, and then holds these values and no others.
 ///
 /// Null when it didn't open, and after a modal one has closed. A hidden one is the caller's to delete.
-TfrmNavigator *OpenPrintScreen(int number, TPrintMode mode, const QStringList &names, const QVariantList &values,
-                               int tag = -1, bool modal = false, bool hidden = false);
+TfrmNavigator *OpenPrintScreen(int number, TPrintMode mode, const QStringList &names,
+                               const QVariantList &values, int tag = -1, bool modal = false,
+                               bool hidden = false);
 
 // Both tell whether it opened.
-bool ShowPrintScreenWithProperties(int number, TPrintMode mode, const QStringList &names, const QVariantList &values,
-                                   int tag = -1, bool modal = false);
+bool ShowPrintScreenWithProperties(int number, TPrintMode mode, const QStringList &names,
+                                   const QVariantList &values, int tag = -1, bool modal = false);
 bool ShowPrintScreen(int number, int tag = -1, bool modal = false);
 
 /// Hands the report to the mail program without showing its screen.
-void MailPrintScreen(int number, const QStringList &names, const QVariantList &values, const QString &recipient,
-                     int tag = -1, bool modal = false);
+void MailPrintScreen(int number, const QStringList &names, const QVariantList &values,
+                     const QString &recipient, int tag = -1, bool modal = false);
 
 /// For the names of category folders.
 QString JoinTextPath(TextId folder, TextId subFolder);

@@ -16,14 +16,48 @@
 /// The product's kinds of criterion. CriterionKinds.h tells what each one shows.
 namespace Criterion {
 enum : int {
-    SalesNumbers = 1, Customers = 2, Representatives = 5, Articles = 8, ArticleFamilies = 9, QuoteState = 10,
-    Prospects = 17, Countries = 20, Provinces = 21, PostCodes = 22, Units = 23, PaymentTerms = 27, Banks = 28,
-    Titles = 30, Suppliers = 38, CustomerFamilies = 41, CustomerContacts = 42, ProspectContacts = 43,
-    SupplierContacts = 44, OneCustomer = 45, OneCustomerFamily = 46, OneArticle = 47, OneArticleFamily = 48,
-    SalesKinds = 49, DueLimit = 50, ValidityLimit = 51, DueState = 52, CustomerLanguage = 53, StockNumbers = 54,
-    Users = 56, SupplierFamilies = 57, PurchaseNumbers = 58, Remittances = 59, OneSupplier = 60,
-    OneSupplierFamily = 61, PurchaseKinds = 62, PeriodicInvoices = 63, SupplierLanguage = 64, Locations = 66,
-    ThirdParties = 67, Contacts = 68, DormantArticles = 69,
+    SalesNumbers = 1,
+    Customers = 2,
+    Representatives = 5,
+    Articles = 8,
+    ArticleFamilies = 9,
+    QuoteState = 10,
+    Prospects = 17,
+    Countries = 20,
+    Provinces = 21,
+    PostCodes = 22,
+    Units = 23,
+    PaymentTerms = 27,
+    Banks = 28,
+    Titles = 30,
+    Suppliers = 38,
+    CustomerFamilies = 41,
+    CustomerContacts = 42,
+    ProspectContacts = 43,
+    SupplierContacts = 44,
+    OneCustomer = 45,
+    OneCustomerFamily = 46,
+    OneArticle = 47,
+    OneArticleFamily = 48,
+    SalesKinds = 49,
+    DueLimit = 50,
+    ValidityLimit = 51,
+    DueState = 52,
+    CustomerLanguage = 53,
+    StockNumbers = 54,
+    Users = 56,
+    SupplierFamilies = 57,
+    PurchaseNumbers = 58,
+    Remittances = 59,
+    OneSupplier = 60,
+    OneSupplierFamily = 61,
+    PurchaseKinds = 62,
+    PeriodicInvoices = 63,
+    SupplierLanguage = 64,
+    Locations = 66,
+    ThirdParties = 67,
+    Contacts = 68,
+    DormantArticles = 69,
 };
 } // namespace Criterion
 
@@ -50,7 +84,7 @@ struct PrintScreenRow {
 
     struct Action {
         enum Opens {
-            List,       ///< on the tab `filterId`
+            List, ///< on the tab `filterId`
             NewRecord,
             ThirdParty, ///< the record of the code in "ClientDu"
         };

@@ -8,8 +8,8 @@
 #include "controls/edits/NumberEdits.h"
 #include "controls/panels/PlainControls.h"
 #include "platform/values/Collation.h"
-#include "printing/window/CriteriaPanel.h"
 #include "printing/catalogue/CriterionKinds.h"
+#include "printing/window/CriteriaPanel.h"
 
 using namespace criterion_kinds;
 

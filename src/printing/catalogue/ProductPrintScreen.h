@@ -1,7 +1,7 @@
 #pragma once
 
-#include "printing/window/PrintScreen.h"
 #include "printing/catalogue/PrintScreenTable.h"
+#include "printing/window/PrintScreen.h"
 
 namespace criterion_kinds {
 struct LookupKind;

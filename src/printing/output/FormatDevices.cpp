@@ -22,9 +22,11 @@ std::unique_ptr<ReportDevice> makePdf(const QString &path)
     return std::make_unique<PdfDevice>(path, QFileInfo(path).completeBaseName());
 }
 
-const TFormatDevice *findBy(const TFormatDevices &formats, QString TFormatDevice::*member, const QString &text)
+const TFormatDevice *findBy(const TFormatDevices &formats, QString TFormatDevice::*member,
+                            const QString &text)
 {
-    const auto found = std::ranges::find_if(formats, [&](const auto &format) { return sameText(format.*member, text); });
+    const auto found =
+        std::ranges::find_if(formats, [&](const auto &format) { return sameText(format.*member, text); });
     return found == formats.end() ? nullptr : &*found;
 }
 

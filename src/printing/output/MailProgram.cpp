@@ -15,11 +15,12 @@ constexpr TextId MailErrorTitle{5154};
 
 constexpr auto MailHelper = "xdg-email";
 
-/// Only what looks like an address reaches the helper, so no text of a customer's record can become one of its
-/// options or another field of the message.
+/// Only what looks like an address reaches the helper, so no text of a customer's record can become one of
+/// its options or another field of the message.
 QStringList addressesIn(const QStringList &texts)
 {
-    static const QRegularExpression address(R"([\w+][\w.+'-]*@[\w.-]+)", QRegularExpression::UseUnicodePropertiesOption);
+    static const QRegularExpression address(R"([\w+][\w.+'-]*@[\w.-]+)",
+                                            QRegularExpression::UseUnicodePropertiesOption);
     QStringList found;
     for (const QRegularExpressionMatch &match : address.globalMatch(texts.join(' ')))
         found << match.captured();
@@ -48,7 +49,8 @@ bool TEMapi::Logon()
 {
     if (!QStandardPaths::findExecutable(MailHelper).isEmpty())
         return true;
-    showError(FormatText(LogonFailed, tr("Le programme xdg-email n'est pas installé.")), LoadText(MailErrorTitle));
+    showError(FormatText(LogonFailed, tr("Le programme xdg-email n'est pas installé.")),
+              LoadText(MailErrorTitle));
     return false;
 }
 

@@ -13,7 +13,8 @@ QPageLayout layoutOf(const ReportPage &page)
 {
     const bool lies = page.paper.width() > page.paper.height();
     const QSizeF upright = QSizeF(lies ? page.paper.transposed() : page.paper) / 1000;
-    return {QPageSize(upright, QPageSize::Millimeter), lies ? QPageLayout::Landscape : QPageLayout::Portrait, {}};
+    return {
+        QPageSize(upright, QPageSize::Millimeter), lies ? QPageLayout::Landscape : QPageLayout::Portrait, {}};
 }
 
 } // namespace

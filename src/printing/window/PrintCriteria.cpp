@@ -3,17 +3,17 @@
 #include "controls/edits/ButtonEdits.h"
 #include "controls/edits/CheckAndRadio.h"
 #include "controls/panels/PagesAndStatusBar.h"
-#include "controls/pickers/PeriodPicker.h"
 #include "controls/panels/PlainControls.h"
+#include "controls/pickers/PeriodPicker.h"
 #include "foundation/company/Database.h"
 #include "foundation/dictionary/FrameworkSchema.h"
 #include "foundation/tools/SqlText.h"
+#include "platform/messages/Prompts.h"
 #include "platform/values/Clock.h"
 #include "platform/values/Format.h"
-#include "platform/messages/Prompts.h"
+#include "printing/SharedTexts.h"
 #include "printing/window/CriteriaPanel.h"
 #include "printing/window/PrintScreen.h"
-#include "printing/SharedTexts.h"
 
 #include <QScopedValueRollback>
 

@@ -1,16 +1,16 @@
 // The window of a print screen: tabs, commands, the choice of the model and what is remembered of it.
 
+#include "controls/commands/SpeedButtons.h"
+#include "controls/edits/NumberEdits.h"
 #include "controls/panels/Bevel.h"
 #include "controls/panels/PagesAndStatusBar.h"
-#include "controls/pickers/FilePickers.h"
-#include "controls/edits/NumberEdits.h"
 #include "controls/panels/PlainControls.h"
-#include "controls/commands/SpeedButtons.h"
+#include "controls/pickers/FilePickers.h"
 #include "foundation/installation/Paths.h"
-#include "foundation/options/Options.h"
-#include "foundation/tools/TextTools.h"
 #include "foundation/installation/ProgramFacts.h"
 #include "foundation/lists/FilterTemplate.h"
+#include "foundation/options/Options.h"
+#include "foundation/tools/TextTools.h"
 #include "platform/files/Files.h"
 #include "platform/values/Format.h"
 #include "printing/window/CriteriaPanel.h"
@@ -54,7 +54,9 @@ void TfrmNPrint::CreateControls()
     TfrmNavigator::CreateControls();
     PrepareCompanyPipeline(companyPipeline_);
     PreparePeriodPipeline(periodPipeline_);
-    companyPipeline_.OnGetFieldValue = [this](const QString &name, int) { return GetCompanyParamValue(name); };
+    companyPipeline_.OnGetFieldValue = [this](const QString &name, int) {
+        return GetCompanyParamValue(name);
+    };
     periodPipeline_.OnGetFieldValue = [this](const QString &name, int) { return GetPeriodParamValue(name); };
     report_.Pipelines = {&companyPipeline_, &periodPipeline_};
     RegisterFormats();
@@ -83,33 +85,54 @@ void TfrmNPrint::CreateControls()
 
 void TfrmNPrint::createActions()
 {
-    const auto add = [this](const char *name, const QString &caption, int picture, std::function<void()> execute,
-                            std::function<bool()> enabled) {
-        TEAction *action = InitAction(ActionList(), {name, caption, picture, std::move(execute), enabledWhen(std::move(enabled))});
+    const auto add = [this](const char *name, const QString &caption, int picture,
+                            std::function<void()> execute, std::function<bool()> enabled) {
+        TEAction *action = InitAction(
+            ActionList(), {name, caption, picture, std::move(execute), enabledWhen(std::move(enabled))});
         action->setToolTip(caption);
         return action;
     };
     const auto hasPages = [this] { return !onPreviewTab() || viewer_->PageCount() > 0; };
     const auto canPrint = [this] { return CanPrint(); };
     const auto canSend = [this] { return CanPrint() && CanSendMail(); };
-    const auto zoomBy = [this](int step) { return [this, step] { viewer_->SetZoomPercentage(viewer_->ZoomPercentage() + step); }; };
+    const auto zoomBy = [this](int step) {
+        return [this, step] { viewer_->SetZoomPercentage(viewer_->ZoomPercentage() + step); };
+    };
 
-    add("actPrint", tr("Imprimer"), Picture::FilePrint, [this] { Print(true); }, canPrint);
-    add("actPreview", tr("Aperçu"), Picture::FilePreview, [this] { Preview(); }, canPrint);
-    add("actSaveAs", tr("Enregistrer sous"), Picture::FileSave, [this] { SaveAs(); }, canSend);
-    add("actMailTo", tr("Envoyer par email"), Picture::MailTo, [this] { SendByMail(); }, canSend);
-    add("actDesign", tr("Modifier le modèle"), Picture::FileDesign, [this] { Design(); }, [this] { return CanPrint() && CanDesign(); })
+    add(
+        "actPrint", tr("Imprimer"), Picture::FilePrint, [this] { Print(true); }, canPrint);
+    add(
+        "actPreview", tr("Aperçu"), Picture::FilePreview, [this] { Preview(); }, canPrint);
+    add(
+        "actSaveAs", tr("Enregistrer sous"), Picture::FileSave, [this] { SaveAs(); }, canSend);
+    add(
+        "actMailTo", tr("Envoyer par email"), Picture::MailTo, [this] { SendByMail(); }, canSend);
+    add(
+        "actDesign", tr("Modifier le modèle"), Picture::FileDesign, [this] { Design(); },
+        [this] { return CanPrint() && CanDesign(); })
         ->setVisible(bool(modelDesigner()));
-    add("actClose", tr("Fermer"), Picture::Close, [this] { close(); }, [this] { return CanClose(); });
-    add("actCancel", tr("Annuler"), Picture::Cancel, [this] { CancelEdit(); }, [] { return true; });
+    add(
+        "actClose", tr("Fermer"), Picture::Close, [this] { close(); }, [this] { return CanClose(); });
+    add(
+        "actCancel", tr("Annuler"), Picture::Cancel, [this] { CancelEdit(); }, [] { return true; });
 
-    add("actFirst", tr("Premier"), Picture::DbFirst, [this] { GoFirst(); }, hasPages);
-    add("actPrior", tr("Précédent"), Picture::DbPrior, [this] { GoPrior(); }, hasPages);
-    add("actNext", tr("Suivant"), Picture::DbNext, [this] { GoNext(); }, hasPages);
-    add("actLast", tr("Dernier"), Picture::DbLast, [this] { GoLast(); }, hasPages);
-    add("actEntirePage", tr("Page entière"), Picture::PrnEntirePage, [this] { viewer_->SetZoom(TEpViewer::WholePage); }, hasPages);
-    add("actPageWidth", tr("Largeur de page"), Picture::PrnPageWidth, [this] { viewer_->SetZoom(TEpViewer::PageWidth); }, hasPages);
-    add("actZoom100", tr("Zoom 100%"), Picture::Prn100Pourc, [this] { viewer_->SetZoomPercentage(100); }, hasPages);
+    add(
+        "actFirst", tr("Premier"), Picture::DbFirst, [this] { GoFirst(); }, hasPages);
+    add(
+        "actPrior", tr("Précédent"), Picture::DbPrior, [this] { GoPrior(); }, hasPages);
+    add(
+        "actNext", tr("Suivant"), Picture::DbNext, [this] { GoNext(); }, hasPages);
+    add(
+        "actLast", tr("Dernier"), Picture::DbLast, [this] { GoLast(); }, hasPages);
+    add(
+        "actEntirePage", tr("Page entière"), Picture::PrnEntirePage,
+        [this] { viewer_->SetZoom(TEpViewer::WholePage); }, hasPages);
+    add(
+        "actPageWidth", tr("Largeur de page"), Picture::PrnPageWidth,
+        [this] { viewer_->SetZoom(TEpViewer::PageWidth); }, hasPages);
+    add(
+        "actZoom100", tr("Zoom 100%"), Picture::Prn100Pourc, [this] { viewer_->SetZoomPercentage(100); },
+        hasPages);
     add("actZoomMoins", tr("Zoom arrière"), Picture::ZoomOut, zoomBy(-TEpViewer::ZoomStep), hasPages);
     add("actZoomPlus", tr("Zoom avant"), Picture::ZoomIn, zoomBy(TEpViewer::ZoomStep), hasPages);
 }
@@ -132,9 +155,12 @@ QWidget *TfrmNPrint::createSystemPanel()
     column->addSpacing(margin);
     lblModele->SetFocusControl(cboModeles);
 
-    const std::pair<const char *, QString> commands[] = {{"actPreview", {}}, {"actPrint", {}},
-                                                         {"actSaveAs", tr("Exporter")}, {"actMailTo", tr("Envoyer par Mail")},
-                                                         {"actDesign", {}}, {"actClose", {}}};
+    const std::pair<const char *, QString> commands[] = {{"actPreview", {}},
+                                                         {"actPrint", {}},
+                                                         {"actSaveAs", tr("Exporter")},
+                                                         {"actMailTo", tr("Envoyer par Mail")},
+                                                         {"actDesign", {}},
+                                                         {"actClose", {}}};
     for (const auto &[name, caption] : commands) {
         // The preview's buttons show the action's own caption as their hint.
         if (!caption.isEmpty())
@@ -190,7 +216,8 @@ QWidget *TfrmNPrint::createPreviewTab()
     column->addWidget(StatusBar = new QStatusBar);
     StatusBar->setSizeGripEnabled(false);
     connect(viewer_, &TEpViewer::changed, this, [this] { showViewerState(); });
-    connect(cuePage, &QLineEdit::editingFinished, this, guardedSlot([this] { viewer_->GotoPage(int(std::min(cuePage->AsFloat(), 1E9))); }));
+    connect(cuePage, &QLineEdit::editingFinished, this,
+            guardedSlot([this] { viewer_->GotoPage(int(std::min(cuePage->AsFloat(), 1E9))); }));
     connect(cueZoom, &QLineEdit::editingFinished, this, [this] {
         if (const int typed = int(std::min(cueZoom->AsFloat(), 1E9)); typed != viewer_->ZoomPercentage())
             viewer_->SetZoomPercentage(typed);
@@ -222,7 +249,8 @@ CriteriaPanel &TfrmNPrint::GetTabPanel(const QString &tab)
     row->addWidget(new TEBevel(bsLeftLine));
     row->addStretch(1);
     const auto registered = std::ranges::find(Tabs, tab, &TRegTab::Name);
-    pacMain->insertTab(pacMain->indexOf(tabApercu), page, registered == Tabs.end() ? tab : registered->Caption);
+    pacMain->insertTab(pacMain->indexOf(tabApercu), page,
+                       registered == Tabs.end() ? tab : registered->Caption);
     return *panel;
 }
 
@@ -332,12 +360,15 @@ void TfrmNPrint::tabChanged()
 void TfrmNPrint::showViewerState()
 {
     const int pages = viewer_->PageCount();
-    for (auto [edit, value] : {std::pair{cuePage, viewer_->PageNumber()}, {cueZoom, viewer_->ZoomPercentage()}}) {
+    for (auto [edit, value] :
+         {std::pair{cuePage, viewer_->PageNumber()}, {cueZoom, viewer_->ZoomPercentage()}}) {
         edit->setEnabled(pages > 0);
         edit->SetValue(value);
     }
     const QString position = Format(tr("Page %s sur %s"), viewer_->PageNumber(), pages);
-    StatusBar->showMessage(pages == 0 ? QString() : previewCurrent_ || busy_ ? position : Format(tr("%s (aperçu incomplet)"), position));
+    StatusBar->showMessage(pages == 0                 ? QString()
+                           : previewCurrent_ || busy_ ? position
+                                                      : Format(tr("%s (aperçu incomplet)"), position));
 }
 
 bool TfrmNPrint::CanPrint() const

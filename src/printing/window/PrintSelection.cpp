@@ -4,8 +4,8 @@
 #include "controls/edits/ListEdits.h"
 #include "foundation/company/Database.h"
 #include "foundation/dictionary/FrameworkSchema.h"
-#include "foundation/tools/SqlText.h"
 #include "foundation/lists/FilterTemplate.h"
+#include "foundation/tools/SqlText.h"
 #include "platform/values/Clock.h"
 #include "printing/window/PrintScreen.h"
 
@@ -18,16 +18,21 @@ struct Operator {
 
 /// In the order of `ViewCriterion::Test`.
 constexpr Operator Operators[] = {
-    {foEqual, " = "},   {foNotEqual, " <> "},       {foLess, " < "},      {foLessOrEqual, " <= "},
-    {foGreater, " > "}, {foGreaterOrEqual, " >= "}, {foLike, " LIKE "},   {foNotLike, " NOT LIKE "},
-    {foBetween, " BETWEEN "}, {foNotBetween, " NOT BETWEEN "}, {foIn, " IN "}, {foNone, " NOT IN "},
-    {foNone, " IS NULL"}, {foNone, " IS NOT NULL"},
+    {foEqual, " = "},         {foNotEqual, " <> "},
+    {foLess, " < "},          {foLessOrEqual, " <= "},
+    {foGreater, " > "},       {foGreaterOrEqual, " >= "},
+    {foLike, " LIKE "},       {foNotLike, " NOT LIKE "},
+    {foBetween, " BETWEEN "}, {foNotBetween, " NOT BETWEEN "},
+    {foIn, " IN "},           {foNone, " NOT IN "},
+    {foNone, " IS NULL"},     {foNone, " IS NOT NULL"},
 };
 
 VarType typeOf(const ViewCriterion &criterion)
 {
-    const TroDicoColumn *column = GetAppDatabase().GetDictionary().FindColumn(criterion.Table, criterion.FieldName);
-    const bool isPattern = criterion.Operator == ViewCriterion::Like || criterion.Operator == ViewCriterion::NotLike;
+    const TroDicoColumn *column =
+        GetAppDatabase().GetDictionary().FindColumn(criterion.Table, criterion.FieldName);
+    const bool isPattern =
+        criterion.Operator == ViewCriterion::Like || criterion.Operator == ViewCriterion::NotLike;
     return column && !isPattern ? DataTypeToVarType(column->DataType()) : varString;
 }
 
@@ -80,12 +85,11 @@ void TfrmNPrint::ApplyCriteria(ReportDataView *view)
 {
     WhereText.clear();
     predicates_.reset();
-    if (const TOptionsParam *period = Criteria.FindCriterion(Criterion::Period))
-        {
-// The first day is read first: settling it may fill the last.
-const QDate from = DateDu();
-AddRangeValues(*period, toValue(from), toValue(DateAu()), view);
-}
+    if (const TOptionsParam *period = Criteria.FindCriterion(Criterion::Period)) {
+        // The first day is read first: settling it may fill the last.
+        const QDate from = DateDu();
+        AddRangeValues(*period, toValue(from), toValue(DateAu()), view);
+    }
     if (const TOptionsParam *period = Criteria.FindCriterion(Criterion::EndPeriod))
         AddRangeValues(*period, toValue(DateFinDu()), toValue(DateFinAu()), view);
     addBaseFilter(view);
@@ -98,15 +102,19 @@ void TfrmNPrint::addBaseFilter(ReportDataView *only)
     for (ReportDataView *view : database.MultiBase ? viewsOf(only) : QList<ReportDataView *>()) {
         const ViewTable first = view->Tables.value(0);
         if (dictionary.IsMultiBasesTable(first.TableName))
-            view->Restrictions << ViewCriterion{first.name(), dictionary.FindTable(first.TableName)->Prefix() + BaseIDSuffix,
-                                                ViewCriterion::Equal, database.CurrentBaseID};
+            view->Restrictions << ViewCriterion{
+                first.name(), dictionary.FindTable(first.TableName)->Prefix() + BaseIDSuffix,
+                ViewCriterion::Equal, database.CurrentBaseID};
     }
 }
 
-void TfrmNPrint::AddRangeValues(const TOptionsParam &criterion, const QVariant &from, const QVariant &to, ReportDataView *view)
+void TfrmNPrint::AddRangeValues(const TOptionsParam &criterion, const QVariant &from, const QVariant &to,
+                                ReportDataView *view)
 {
-    AddCriterionValue(criterion.Table, criterion.Field, from, ViewCriterion::GreaterOrEqual, view, criterion.MasterOnly);
-    AddCriterionValue(criterion.Table, criterion.Field, to, ViewCriterion::LessOrEqual, view, criterion.MasterOnly);
+    AddCriterionValue(criterion.Table, criterion.Field, from, ViewCriterion::GreaterOrEqual, view,
+                      criterion.MasterOnly);
+    AddCriterionValue(criterion.Table, criterion.Field, to, ViewCriterion::LessOrEqual, view,
+                      criterion.MasterOnly);
 }
 
 void TfrmNPrint::AddCriterionValue(const QString &table, const QString &field, const QVariant &value,

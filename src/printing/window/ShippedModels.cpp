@@ -1,8 +1,8 @@
 #include "printing/window/ShippedModels.h"
 
 #include "foundation/installation/Paths.h"
-#include "foundation/options/Options.h"
 #include "foundation/installation/ProgramFacts.h"
+#include "foundation/options/Options.h"
 #include "platform/files/Files.h"
 
 #include <QDirIterator>
@@ -26,7 +26,8 @@ void installShippedModels(const QString &category)
             continue;
         ForceFolders(folder.path());
         writeFile(copy.filePath(), readFile(model.filePath()));
-        // The copy carries the model's time, not its own, so that an update built before today still counts as newer.
+        // The copy carries the model's time, not its own, so that an update built before today still counts
+        // as newer.
         if (QFile written(copy.filePath()); written.open(QIODevice::Append))
             written.setFileTime(model.lastModified(), QFileDevice::FileModificationTime);
     }

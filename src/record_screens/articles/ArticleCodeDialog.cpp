@@ -21,7 +21,8 @@ void TfrmRecode::CreateControls()
 
     currentCode->setText(code_);
     currentCode->setEnabled(false);
-    newCode_->SetEditFormat(ecUpperCase, GetAppDatabase().GetDictionary().FindColumn("Article", "arID")->Size());
+    newCode_->SetEditFormat(ecUpperCase,
+                            GetAppDatabase().GetDictionary().FindColumn("Article", "arID")->Size());
 }
 
 QString TfrmRecode::newCode() const

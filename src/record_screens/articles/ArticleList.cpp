@@ -2,12 +2,12 @@
 
 #include "business/company/ProductParameters.h"
 #include "controls/panels/PagesAndStatusBar.h"
+#include "document_screens/SharedTexts.h"
 #include "documents/articles/CodeChange.h"
-#include "record_screens/articles/ArticleCodeDialog.h"
 #include "platform/messages/Prompts.h"
+#include "record_screens/articles/ArticleCodeDialog.h"
 #include "screens/windows/RelatedScreens.h"
 #include "screens/windows/ScreenRegistry.h"
-#include "document_screens/SharedTexts.h"
 
 namespace {
 

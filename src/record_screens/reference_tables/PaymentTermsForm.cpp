@@ -2,14 +2,14 @@
 
 #include "controls/edits/DateEdits.h"
 #include "controls/edits/NumberEdits.h"
-#include "controls/panels/PlainControls.h"
 #include "controls/grids/EditableTreeList.h"
+#include "controls/panels/PlainControls.h"
 #include "foundation/tools/ValueTools.h"
 #include "platform/values/Clock.h"
 #include "screens/builder/GridPanel.h"
-#include "settlements/payments/ProductPayments.h"
 #include "settlements/due_dates/PaymentTerms.h"
 #include "settlements/due_dates/ScheduleRows.h"
+#include "settlements/payments/ProductPayments.h"
 #include "widgets/Look.h"
 
 namespace {

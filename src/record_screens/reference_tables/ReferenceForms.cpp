@@ -2,8 +2,8 @@
 
 #include "business/company/ProductParameters.h"
 #include "controls/panels/PagesAndStatusBar.h"
-#include "record_screens/FormParts.h"
 #include "platform/Translation.h"
+#include "record_screens/FormParts.h"
 #include "screens/windows/ScreenRegistry.h"
 
 using namespace Form;

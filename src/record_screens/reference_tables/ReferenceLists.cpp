@@ -1,8 +1,8 @@
 #include "record_screens/reference_tables/ReferenceLists.h"
 
-#include "screens/windows/ScreenRegistry.h"
-#include "screens/windows/RelatedScreens.h"
 #include "record_screens/SharedTexts.h"
+#include "screens/windows/RelatedScreens.h"
+#include "screens/windows/ScreenRegistry.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 #include "record_screens/third_parties/ContactForm.h"
 
-#include "record_screens/FormParts.h"
 #include "platform/Translation.h"
+#include "record_screens/FormParts.h"
 #include "settlements/third_parties/Contact.h"
 #include "settlements/third_parties/ThirdParty.h"
 
@@ -29,10 +29,12 @@ void TfrmNDFCntT::CreateControls()
                              .refreshAfterPick = true,
                              .filterId = createTradingParty(contact.GetTiersType())->GetTiersKind()};
 
-    addAbovePages(Stack{Row{field("coID"), field("coNom")}, Row{titleLookup("coCivilite"), field("coFonction")}});
+    addAbovePages(
+        Stack{Row{field("coID"), field("coNom")}, Row{titleLookup("coCivilite"), field("coFonction")}});
     addPage(Page{::tr("Détail"),
                  Group{contact.GetTiersCaption(),
-                       Row{lookup("coTiersID", parties).caption(::tr("Code")), shown("fldTiersNom").noCaption().stretch()},
+                       Row{lookup("coTiersID", parties).caption(::tr("Code")),
+                           shown("fldTiersNom").noCaption().stretch()},
                        field("fldIsMain").caption(::tr("Contact principal")).readOnly()},
                  Group{::tr("Coordonnées"), addressLines("co")}});
     AddNotesPage("coNotes");

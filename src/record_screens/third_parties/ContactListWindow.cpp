@@ -41,9 +41,9 @@ void TfrmNDLCntT::BuildActions()
 
 const ObjDataClass *TfrmNDLCntT::DataObjectClassFor(const QVariant &key)
 {
-    const Kind *kind =
-        isNothing(key) ? nullptr
-                       : kindOf(valueAs<QString>(GetAppDatabase().value("SELECT coType FROM Contact WHERE coID=?", {key})));
+    const Kind *kind = isNothing(key) ? nullptr
+                                      : kindOf(valueAs<QString>(GetAppDatabase().value(
+                                            "SELECT coType FROM Contact WHERE coID=?", {key})));
     return kind ? FindObjDataClass(kind->formId) : DataObjectClass();
 }
 

@@ -1,8 +1,8 @@
 #include "record_screens/third_parties/ContactsGrid.h"
 
 #include "foundation/company/Database.h"
-#include "record_screens/third_parties/ContactForm.h"
 #include "platform/messages/Prompts.h"
+#include "record_screens/third_parties/ContactForm.h"
 #include "settlements/third_parties/Contact.h"
 #include "settlements/third_parties/ThirdParty.h"
 

@@ -1,13 +1,13 @@
 #include "record_screens/third_parties/PartyCommands.h"
 
 #include "controls/panels/PlainControls.h"
+#include "document_screens/SharedTexts.h"
 #include "document_screens/payments/PaymentForm.h"
+#include "document_screens/payments/SettlementScreens.h"
 #include "foundation/company/Database.h"
 #include "foundation/tools/SqlText.h"
-#include "screens/windows/RelatedScreens.h"
-#include "document_screens/payments/SettlementScreens.h"
-#include "document_screens/SharedTexts.h"
 #include "record_screens/SharedTexts.h"
+#include "screens/windows/RelatedScreens.h"
 
 namespace {
 
@@ -66,7 +66,8 @@ ActionSpec PartyCommands::reminder() const
         if (ready())
             open();
     };
-    return {"actRelance", LoadText(Text::Reminders), Picture::RelanceEcheance, print, opens(Screen::PaymentReminders)};
+    return {"actRelance", LoadText(Text::Reminders), Picture::RelanceEcheance, print,
+            opens(Screen::PaymentReminders)};
 }
 
 ActionSpec PartyCommands::history() const

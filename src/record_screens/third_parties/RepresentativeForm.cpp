@@ -1,8 +1,8 @@
 #include "record_screens/third_parties/RepresentativeForm.h"
 
+#include "document_screens/SharedTexts.h"
 #include "foundation/options/Options.h"
 #include "record_screens/FormParts.h"
-#include "document_screens/SharedTexts.h"
 
 using namespace Form;
 
@@ -34,12 +34,13 @@ void TfrmNDFRepresentant::CreateControls()
 {
     TfrmNDForm::CreateControls();
     addAbovePages(Row{line("rpID", Code), line("rpNom", Text::Representative)});
-    addPage(Page{LoadText(Details),
-                 Row{Group{LoadText(Details), line("rpAdresse1", Street), field("rpAdresse2").noCaption(),
-                           townLines("rp"), line("rpTel", Telephone), line("rpFax", Fax), mailField("rpMail"),
-                           line("rpWebPassWord", WebPassword).when(GetAppOptions().IsWebLogActive()),
-                           line("rpCIF", TaxNumber)},
-                     Group{LoadText(FurtherDetails), line("rpTelVo", CarPhone), line("rpTelPo", Mobile),
-                           line("rpTauxCom", Commission).unit("%"), line("rpTauxIRPF", Withholding).unit("%")}}});
+    addPage(
+        Page{LoadText(Details),
+             Row{Group{LoadText(Details), line("rpAdresse1", Street), field("rpAdresse2").noCaption(),
+                       townLines("rp"), line("rpTel", Telephone), line("rpFax", Fax), mailField("rpMail"),
+                       line("rpWebPassWord", WebPassword).when(GetAppOptions().IsWebLogActive()),
+                       line("rpCIF", TaxNumber)},
+                 Group{LoadText(FurtherDetails), line("rpTelVo", CarPhone), line("rpTelPo", Mobile),
+                       line("rpTauxCom", Commission).unit("%"), line("rpTauxIRPF", Withholding).unit("%")}}});
     AddNotesPage("rpNotes", NotesHelp);
 }

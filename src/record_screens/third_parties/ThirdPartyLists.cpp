@@ -34,10 +34,11 @@ PartyCommands commandsOf(TfrmNDList &list, const TradeSide &side)
 
 const KindList::Kinds &TfrmNDLClient::kinds() const
 {
-    static const Kinds kinds{"clType",
-                             {{"C", RecordType::Customer, CustomersTab}, {"P", RecordType::Prospect, ProspectsTab}},
-                             WhichKind,
-                             AllThirdPartiesReport};
+    static const Kinds kinds{
+        "clType",
+        {{"C", RecordType::Customer, CustomersTab}, {"P", RecordType::Prospect, ProspectsTab}},
+        WhichKind,
+        AllThirdPartiesReport};
     return kinds;
 }
 

@@ -4,14 +4,14 @@
 
 #include "controls/commands/BarLists.h"
 #include "controls/edits/ButtonEdits.h"
-#include "controls/pickers/FilePickers.h"
 #include "controls/edits/NumberEdits.h"
 #include "controls/panels/PlainControls.h"
-#include "foundation/options/Options.h"
+#include "controls/pickers/FilePickers.h"
 #include "foundation/installation/ProgramFacts.h"
+#include "foundation/options/Options.h"
+#include "platform/Translation.h"
 #include "record_screens/FormParts.h"
 #include "record_screens/third_parties/ContactsGrid.h"
-#include "platform/Translation.h"
 #include "settlements/third_parties/ThirdParty.h"
 
 using namespace Form;
@@ -65,8 +65,9 @@ Item TfrmNDFTiers::column(const QString &name) const
 
 Item TfrmNDFTiers::header()
 {
-    const Item family = IsSupplier() ? records("foffID", RecordType::SupplierFamily, "FamFour", "ffID", "ffLib")
-                                     : records("clfcID", RecordType::CustomerFamily, "FamCli", "fcID", "fcLib");
+    const Item family = IsSupplier()
+                            ? records("foffID", RecordType::SupplierFamily, "FamFour", "ffID", "ffLib")
+                            : records("clfcID", RecordType::CustomerFamily, "FamCli", "fcID", "fcLib");
     return Stack{
         Row{column("ID"), titleLookup(party().ColumnName("Civilite")), column("Nom")},
         Row{family, column("LangueID").width(Amount),
@@ -125,7 +126,8 @@ Item TfrmNDFTiers::companyGroup() const
 Item TfrmNDFTiers::termsGroup() const
 {
     const Item terms =
-        records(party().ColumnName("mrID"), RecordType::PaymentTerms, "ModeReg", "mrID", "mrLibelle").stretch();
+        records(party().ColumnName("mrID"), RecordType::PaymentTerms, "ModeReg", "mrID", "mrLibelle")
+            .stretch();
     if (IsSupplier())
         return Stack{
             Group{::tr("Règlement"), terms},

@@ -11,8 +11,9 @@ struct Symbology {
     int digits = 0; ///< where the length is fixed; the check digit, which may be left out, included
 };
 
-constexpr Symbology Symbologies[] = {{BARCODE_EANX, 13}, {BARCODE_EANX, 8},  {BARCODE_UPCA, 12}, {BARCODE_CODE39},
-                                     {BARCODE_CODE128},  {BARCODE_C25INTER}, {BARCODE_CODABAR},  {BARCODE_QRCODE}};
+constexpr Symbology Symbologies[] = {{BARCODE_EANX, 13}, {BARCODE_EANX, 8}, {BARCODE_UPCA, 12},
+                                     {BARCODE_CODE39},   {BARCODE_CODE128}, {BARCODE_C25INTER},
+                                     {BARCODE_CODABAR},  {BARCODE_QRCODE}};
 
 struct Encoded {
     DrawFigure bars;
@@ -25,22 +26,26 @@ std::optional<Encoded> encode(const QString &data, Symbology symbology)
     if (symbology.digits > 0 && !withCheckDigit && data.size() != symbology.digits - 1)
         return {};
     const std::unique_ptr<zint_symbol, decltype(&ZBarcode_Delete)> symbol(ZBarcode_Create(), ZBarcode_Delete);
-    symbol->symbology = symbology.number == BARCODE_EANX && withCheckDigit ? BARCODE_EANX_CHK : symbology.number;
+    symbol->symbology =
+        symbology.number == BARCODE_EANX && withCheckDigit ? BARCODE_EANX_CHK : symbology.number;
     symbol->input_mode = UNICODE_MODE;
     symbol->output_options = BARCODE_QUIET_ZONES;
     symbol->show_hrt = 0;
     symbol->guard_descent = 0;
     const QByteArray bytes = data.toUtf8();
-    if (ZBarcode_Encode_and_Buffer_Vector(symbol.get(), reinterpret_cast<const unsigned char *>(bytes.constData()),
+    if (ZBarcode_Encode_and_Buffer_Vector(symbol.get(),
+                                          reinterpret_cast<const unsigned char *>(bytes.constData()),
                                           int(bytes.size()), 0) >= ZINT_ERROR)
         return {};
 
-    Encoded encoded{{}, symbology.digits > 0 ? QString::fromUtf8(reinterpret_cast<const char *>(symbol->text)) : data};
+    Encoded encoded{
+        {}, symbology.digits > 0 ? QString::fromUtf8(reinterpret_cast<const char *>(symbol->text)) : data};
     const zint_vector &whole = *symbol->vector;
     for (const zint_vector_rect *bar = whole.rectangles; bar; bar = bar->next) {
         const QRectF part(bar->x / whole.width, bar->y / whole.height, bar->width / whole.width,
                           bar->height / whole.height);
-        encoded.bars.polygons.append({part.topLeft(), part.topRight(), part.bottomRight(), part.bottomLeft()});
+        encoded.bars.polygons.append(
+            {part.topLeft(), part.topRight(), part.bottomRight(), part.bottomLeft()});
     }
     return encoded;
 }

@@ -17,7 +17,8 @@ public:
 /// A report inside a band, as high as what it prints; without rows it prints nothing.
 ///
 /// Standing alone across a detail or summary band it flows from page to page, repeating its headers. Beside
-/// other components, in a region or in any other band it is one block, which is kept on one page if it can be.
+/// other components, in a region or in any other band it is one block, which is kept on one page if it can
+/// be.
 class TEpSubReport : public ReportComponent {
     Q_OBJECT
 

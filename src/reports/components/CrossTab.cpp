@@ -31,7 +31,8 @@ public:
     }
     QString caption(qsizetype position) const
     {
-        return position == total() ? tr("Total") : printedText(values_[position], field_.info().DisplayFormat);
+        return position == total() ? tr("Total")
+                                   : printedText(values_[position], field_.info().DisplayFormat);
     }
 
 private:
@@ -76,7 +77,9 @@ int TEpCrossTab::layOut(LayoutContext &context, const PaperArea &area)
     const Cells cells = tallyCells(values, down, across, Tally(Calculation));
 
     const bool counts = Calculation == Printed::Calculation::Count;
-    const QString format = !DisplayFormat.isEmpty() ? DisplayFormat : counts ? "#,##0" : values.info().DisplayFormat;
+    const QString format = !DisplayFormat.isEmpty() ? DisplayFormat
+                           : counts                 ? "#,##0"
+                                                    : values.info().DisplayFormat;
     const int captionWidth = std::clamp(CaptionWidth, 0, area.width);
     const int columnWidth = std::clamp(ColumnWidth, 2 * Padding, Printed::LargestDistance);
     const int sideBySide = std::max((area.width - captionWidth) / columnWidth, 1);
@@ -85,14 +88,18 @@ int TEpCrossTab::layOut(LayoutContext &context, const PaperArea &area)
         top += first > 0 ? rowHeight : 0;
         // Row -1 holds the captions of the columns.
         for (qsizetype y = -1; y < down.size(); ++y, top += rowHeight) {
-            const QString caption = y < 0 ? values.pipeline.field(RowField).info().shownName() : down.caption(y);
-            drawCell(context, {area.left, top, captionWidth, rowHeight}, {caption, Font}, y < 0 || y == down.total());
+            const QString caption =
+                y < 0 ? values.pipeline.field(RowField).info().shownName() : down.caption(y);
+            drawCell(context, {area.left, top, captionWidth, rowHeight}, {caption, Font},
+                     y < 0 || y == down.total());
             for (qsizetype x = first; x < std::min(first + sideBySide, across.size()); ++x) {
                 const QVariant value = cells.contains({y, x}) ? cells[{y, x}].result() : QVariant();
-                drawCell(context, {area.left + captionWidth + int(x - first) * columnWidth, top, columnWidth, rowHeight},
-                         {y < 0 ? across.caption(x) : printedText(value, format), Font, Printed::Alignment::Right,
-                          isNumber(value) ? convertValue<double>(value) : std::nullopt},
-                         y < 0 || y == down.total() || x == across.total());
+                drawCell(
+                    context,
+                    {area.left + captionWidth + int(x - first) * columnWidth, top, columnWidth, rowHeight},
+                    {y < 0 ? across.caption(x) : printedText(value, format), Font, Printed::Alignment::Right,
+                     isNumber(value) ? convertValue<double>(value) : std::nullopt},
+                    y < 0 || y == down.total() || x == across.total());
             }
         }
     }
@@ -104,6 +111,7 @@ void TEpCrossTab::drawCell(LayoutContext &context, const PaperArea &cell, DrawTe
     context.draw(cell, DrawShape{Pen, isHeader ? HeaderColor : QColor()});
     text.font.Bold |= isHeader;
     if (!text.text.isEmpty())
-        context.draw({cell.left + Padding, cell.top + Padding, std::max(cell.width - 2 * Padding, 0), cell.height - 2 * Padding},
+        context.draw({cell.left + Padding, cell.top + Padding, std::max(cell.width - 2 * Padding, 0),
+                      cell.height - 2 * Padding},
                      std::move(text));
 }

@@ -2,8 +2,8 @@
 
 #include "reports/model/ReportComponent.h"
 
-/// A table with a row for each value of `RowField`, a column for each value of `ColumnField`, and in each cell
-/// a calculation over `DataField`. Columns that don't fit its width continue in a further table below.
+/// A table with a row for each value of `RowField`, a column for each value of `ColumnField`, and in each
+/// cell a calculation over `DataField`. Columns that don't fit its width continue in a further table below.
 class TEpCrossTab : public ReportComponent, public FieldBinding {
     Q_OBJECT
     Q_PROPERTY(QString DataPipeline MEMBER DataPipeline)

@@ -44,7 +44,8 @@ QByteArray loadReportPicture(const QString &name, const QString &imagesFolder)
     if (name.isEmpty() || (!absolute && imagesFolder.isEmpty()))
         return {};
     const QString path = findIgnoringCase(absolute ? name : pathInside(imagesFolder, name));
-    return QFileInfo(path).isFile() && !QImageReader::imageFormat(path).isEmpty() ? readFile(path) : QByteArray();
+    return QFileInfo(path).isFile() && !QImageReader::imageFormat(path).isEmpty() ? readFile(path)
+                                                                                  : QByteArray();
 }
 
 QVariant TEpImage::source(LayoutContext &) const
@@ -73,7 +74,8 @@ int TEpCheckBox::layOut(LayoutContext &context, const PaperArea &area)
     const PaperArea box{area.left + (area.width - side) / 2, area.top + (area.height - side) / 2, side, side};
     context.draw(box, DrawShape{Pen});
     if (Checked) {
-        const QList<QPointF> tick{{0.15, 0.55}, {0.25, 0.45}, {0.41, 0.61}, {0.76, 0.19}, {0.87, 0.28}, {0.42, 0.82}};
+        const QList<QPointF> tick{{0.15, 0.55}, {0.25, 0.45}, {0.41, 0.61},
+                                  {0.76, 0.19}, {0.87, 0.28}, {0.42, 0.82}};
         context.draw(box, DrawFigure{{tick}, Pen.Color});
     }
     return area.height;

@@ -8,7 +8,8 @@ namespace {
 
 bool isBlank(const RichParagraph &paragraph)
 {
-    return std::ranges::all_of(paragraph.runs, [](const RichRun &run) { return QStringView(run.text).trimmed().isEmpty(); });
+    return std::ranges::all_of(paragraph.runs,
+                               [](const RichRun &run) { return QStringView(run.text).trimmed().isEmpty(); });
 }
 
 } // namespace
@@ -70,5 +71,6 @@ int TEpDBRichText::layOut(LayoutContext &context, const PaperArea &area)
 {
     const auto text = valueAs<QString>(context.field(*this).value());
     return drawRich(context, area,
-                    IsRtfText(text) ? readRtf(text) : RichText::fromPlainText(text, context.environment().richTextStyle));
+                    IsRtfText(text) ? readRtf(text)
+                                    : RichText::fromPlainText(text, context.environment().richTextStyle));
 }

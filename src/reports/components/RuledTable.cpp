@@ -24,7 +24,8 @@ bool isOfFrame(const DrawCommand &command)
 int endOfDetails(const ReportPage &page, const PaperArea &printable)
 {
     const auto isDetail = [](const DrawCommand &command) { return command.mainBand == BandKind::Detail; };
-    const auto after = std::find_if_not(std::ranges::find_if(page.commands, isDetail), page.commands.end(), isDetail);
+    const auto after =
+        std::find_if_not(std::ranges::find_if(page.commands, isDetail), page.commands.end(), isDetail);
     return after == page.commands.end() ? printable.bottom() : after->area.top;
 }
 
@@ -51,7 +52,9 @@ void stretchPageFrames(ReportPage &page, const PaperArea &printable)
 /// Takes the pen from the lines between the rows of one section that are not to be seen.
 void joinRows(std::span<DrawCommand> section)
 {
-    const auto hide = [](DrawCommand &command) { std::get<DrawLine>(command.drawing).pen = ReportPen::none(); };
+    const auto hide = [](DrawCommand &command) {
+        std::get<DrawLine>(command.drawing).pen = ReportPen::none();
+    };
     struct Seen {
         bool top = false;
         DrawCommand *bottom = nullptr; ///< the latest, unless a top line came after it
@@ -83,16 +86,19 @@ int TEpTableau::layOut(LayoutContext &context, const PaperArea &area)
     for (const TEpColumn &column : Groups.value(0).Columns) {
         const int width = std::clamp(column.Width, 0, area.right() - left);
         if (!column.Transparent && width > 0)
-            context.draw({left, area.top, width, area.height},
-                         DrawShape{.pen = ReportPen::none(), .fill = column.AppStyle.BackColor, .ofFrame = true});
+            context.draw(
+                {left, area.top, width, area.height},
+                DrawShape{.pen = ReportPen::none(), .fill = column.AppStyle.BackColor, .ofFrame = true});
         left += width;
         if (width > 0 && left < area.right())
             boundaries << left;
     }
     for (int boundary : std::as_const(boundaries))
         context.draw({boundary, area.top, 0, area.height}, DrawLine{Pen, Edge::Left, role});
-    for (auto [edge, shown] :
-         {std::pair{Edge::Top, ShowUpperLine}, {Edge::Bottom, ShowLowerLine}, {Edge::Left, true}, {Edge::Right, true}})
+    for (auto [edge, shown] : {std::pair{Edge::Top, ShowUpperLine},
+                               {Edge::Bottom, ShowLowerLine},
+                               {Edge::Left, true},
+                               {Edge::Right, true}})
         if (shown)
             context.draw(area, DrawLine{Pen, edge, role});
     return area.height;
@@ -103,8 +109,9 @@ void TableFrameAdjustPage(ReportPage &page, const PaperArea &printable)
     if (std::ranges::none_of(page.commands, isOfFrame))
         return;
     for (auto start = page.commands.begin(); start != page.commands.end();) {
-        const auto end = std::find_if(start, page.commands.end(),
-                                      [&](const DrawCommand &command) { return command.band != start->band; });
+        const auto end = std::find_if(start, page.commands.end(), [&](const DrawCommand &command) {
+            return command.band != start->band;
+        });
         joinRows({start, end});
         start = end;
     }

@@ -14,10 +14,12 @@ int TextComponent::drawValue(LayoutContext &context, const PaperArea &area, cons
 {
     drawBackground(context, area);
     QString text = printedText(value, format);
-    if (std::ranges::any_of(std::as_const(text), [](QChar c) { return c < u' ' || c == QChar::LineSeparator; }))
+    if (std::ranges::any_of(std::as_const(text),
+                            [](QChar c) { return c < u' ' || c == QChar::LineSeparator; }))
         text = text.simplified();
     if (!QStringView(text).trimmed().isEmpty())
-        context.draw(area, DrawText{text, Font, Alignment, isNumber(value) ? convertValue<double>(value) : std::nullopt});
+        context.draw(area, DrawText{text, Font, Alignment,
+                                    isNumber(value) ? convertValue<double>(value) : std::nullopt});
     return area.height;
 }
 
@@ -54,7 +56,9 @@ int TEpSystemVariable::layOut(LayoutContext &context, const PaperArea &area)
     const QDateTime &moment = context.environment().moment;
     const QString number = DrawText::PageNumberMark;
     const QString count = DrawText::PageCountMark;
-    const auto formatOr = [this](const char *usual) { return DisplayFormat.isEmpty() ? usual : DisplayFormat; };
+    const auto formatOr = [this](const char *usual) {
+        return DisplayFormat.isEmpty() ? usual : DisplayFormat;
+    };
     QString text;
     switch (Shows) {
     case Date: text = formatDateTime(moment, formatOr("ddddd")); break;
@@ -75,7 +79,8 @@ int ValueComponent::show(LayoutContext &context, const PaperArea &area, const QV
 {
     Value = value;
     const bool blank = BlankWhenZero && isNumber(value) && valueAs<double>(value) == 0;
-    return drawValue(context, area, blank ? QVariant() : value, DisplayFormat.isEmpty() ? usualFormat : DisplayFormat);
+    return drawValue(context, area, blank ? QVariant() : value,
+                     DisplayFormat.isEmpty() ? usualFormat : DisplayFormat);
 }
 
 int TEpVariable::layOut(LayoutContext &context, const PaperArea &area)
@@ -92,6 +97,7 @@ int TEpDBText::layOut(LayoutContext &context, const PaperArea &area)
 
 int TEpDBCalc::layOut(LayoutContext &context, const PaperArea &area)
 {
-    const QString format = Calculation == Printed::Calculation::Count ? "#,##0" : context.field(*this).info().DisplayFormat;
+    const QString format =
+        Calculation == Printed::Calculation::Count ? "#,##0" : context.field(*this).info().DisplayFormat;
     return show(context, area, context.total(*this, Calculation, ResetGroup), format);
 }

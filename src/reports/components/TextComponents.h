@@ -99,7 +99,8 @@ public:
     QVariant Value; ///< for scripts: what it showed last
 
 protected:
-    int show(LayoutContext &context, const PaperArea &area, const QVariant &value, const QString &usualFormat = {});
+    int show(LayoutContext &context, const PaperArea &area, const QVariant &value,
+             const QString &usualFormat = {});
 };
 
 /// Shows its `Value`, which scripts set; `OnCalc` may also return it.

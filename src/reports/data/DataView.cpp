@@ -13,7 +13,8 @@ const ReportDataView *directMaster(const ReportDataView &view)
         for (const ReportDataView *other : report->parts<ReportDataView>())
             if (sameText(other->objectName(), view.Master))
                 return other;
-    throw ModelError(view, Format(ReportDataView::tr("la source de données « %s » n'existe pas."), view.Master));
+    throw ModelError(view,
+                     Format(ReportDataView::tr("la source de données « %s » n'existe pas."), view.Master));
 }
 
 } // namespace
@@ -41,8 +42,9 @@ void ReportDataView::restrict(const ViewCriterion &criterion)
 
 void ReportDataView::sortBy(const QString &tableName, const QStringList &fields, bool descending)
 {
-    const auto table =
-        std::ranges::find_if(std::as_const(Tables), [&](const ViewTable &t) { return !t.Unrestricted && sameText(t.TableName, tableName); });
+    const auto table = std::ranges::find_if(std::as_const(Tables), [&](const ViewTable &t) {
+        return !t.Unrestricted && sameText(t.TableName, tableName);
+    });
     if (table == Tables.cend())
         return;
     Order.removeIf([&](const ViewOrder &order) {

@@ -68,7 +68,8 @@ public:
 };
 
 /// A condition on a column or a calculated field. Neighbours are joined by AND unless an `Or` stands between
-/// them; `Begin` and `End` are parentheses. When one of a view's criteria tests a sum, they all select groups.
+/// them; `Begin` and `End` are parentheses. When one of a view's criteria tests a sum, they all select
+/// groups.
 ///
 /// A value is converted to the field's type and refused when it can't be. An upper limit that is a date
 /// includes its whole day. `InList` takes a text with commas, `Like` a pattern with "%" and "_".
@@ -82,8 +83,23 @@ struct ViewCriterion {
 
 public:
     enum Test {
-        Equal, NotEqual, Less, LessOrEqual, Greater, GreaterOrEqual, Like, NotLike, Between, NotBetween,
-        InList, NotInList, Blank, NotBlank, Or, Begin, End
+        Equal,
+        NotEqual,
+        Less,
+        LessOrEqual,
+        Greater,
+        GreaterOrEqual,
+        Like,
+        NotLike,
+        Between,
+        NotBetween,
+        InList,
+        NotInList,
+        Blank,
+        NotBlank,
+        Or,
+        Begin,
+        End
     };
     Q_ENUM(Test)
 

@@ -1,9 +1,9 @@
 #include "reports/data/ReportData.h"
 
-#include "platform/values/Collation.h"
-#include "platform/database/Connection.h"
-#include "platform/values/Format.h"
 #include "platform/Translation.h"
+#include "platform/database/Connection.h"
+#include "platform/values/Collation.h"
+#include "platform/values/Format.h"
 #include "reports/Report.h"
 #include "reports/data/ViewQuery.h"
 

@@ -1,9 +1,9 @@
 #include "reports/data/ReportPipeline.h"
 
-#include "platform/values/Collation.h"
 #include "platform/Error.h"
-#include "platform/values/Format.h"
 #include "platform/Translation.h"
+#include "platform/values/Collation.h"
+#include "platform/values/Format.h"
 
 const PipelineField &BoundField::info() const
 {
@@ -22,7 +22,8 @@ QVariant BoundField::valueAt(int row) const
 
 int ReportPipeline::indexOf(const QString &field) const
 {
-    if (const int known = indexes_.value(field, -1); known >= 0 && known < Fields.size() && Fields[known].Name == field)
+    if (const int known = indexes_.value(field, -1);
+        known >= 0 && known < Fields.size() && Fields[known].Name == field)
         return known;
     for (auto spelling : {&PipelineField::Name, &PipelineField::Alias})
         for (int i = 0; i < Fields.size(); ++i)

@@ -6,7 +6,9 @@
 /// One calculation over values that arrive one by one. Sums are exact; Null takes no part.
 class Tally {
 public:
-    explicit Tally(Printed::Calculation calculation = Printed::Calculation::Sum) : calculation_(calculation) {}
+    explicit Tally(Printed::Calculation calculation = Printed::Calculation::Sum) : calculation_(calculation)
+    {
+    }
 
     void add(const QVariant &value);
     void add(const Tally &other);

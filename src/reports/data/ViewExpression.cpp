@@ -2,8 +2,8 @@
 
 #include "foundation/tools/SqlText.h"
 #include "platform/Error.h"
-#include "platform/values/Format.h"
 #include "platform/Translation.h"
+#include "platform/values/Format.h"
 
 #include <QRegularExpression>
 
@@ -13,7 +13,7 @@ constexpr int DeepestParentheses = 20;
 
 const QStringList &keywords()
 {
-    static const QStringList words{"AND", "BETWEEN", "CASE", "DISTINCT", "ELSE", "END", "IN",
+    static const QStringList words{"AND", "BETWEEN", "CASE", "DISTINCT", "ELSE", "END",  "IN",
                                    "IS",  "LIKE",    "NOT",  "NULL",     "OR",   "THEN", "WHEN"};
     return words;
 }
@@ -112,12 +112,14 @@ private:
             refuse(token);
         if (comes("("))
             return readCall(token, depth);
-        return token.contains('.') ? resolve_(token.section('.', 0, 0), token.section('.', 1)) : resolve_({}, token);
+        return token.contains('.') ? resolve_(token.section('.', 0, 0), token.section('.', 1))
+                                   : resolve_({}, token);
     }
 
     QString readCall(const QString &name, int depth)
     {
-        const auto *function = std::ranges::find_if(Functions, [&](const Function &f) { return name.toUpper() == f.name; });
+        const auto *function =
+            std::ranges::find_if(Functions, [&](const Function &f) { return name.toUpper() == f.name; });
         if (function == std::end(Functions))
             refuse(name);
         tokens_.removeFirst();
@@ -125,7 +127,8 @@ private:
         if (arguments.size() < function->fewestArguments || arguments.size() > function->mostArguments)
             refuse(name);
         aggregates_ |= function->aggregates;
-        return function->write ? function->write(arguments) : function->name + ('(' + arguments.join(", ") + ')');
+        return function->write ? function->write(arguments)
+                               : function->name + ('(' + arguments.join(", ") + ')');
     }
 
     const ColumnResolver &resolve_;

@@ -1,11 +1,11 @@
 #include "reports/data/ViewQuery.h"
 
-#include "foundation/tools/SqlText.h"
 #include "foundation/dictionary/Dictionary.h"
+#include "foundation/tools/SqlText.h"
+#include "platform/Translation.h"
 #include "platform/values/Clock.h"
 #include "platform/values/Collation.h"
 #include "platform/values/Format.h"
-#include "platform/Translation.h"
 #include "reports/data/ViewExpression.h"
 
 namespace {
@@ -67,9 +67,11 @@ private:
     {
         const ViewColumn found = findViewColumn(view_, dictionary_, table, name);
         if (!found.column)
-            throw Error(Format(tr("le champ « %s » n'existe pas."), table.isEmpty() ? name : table + '.' + name));
+            throw Error(
+                Format(tr("le champ « %s » n'existe pas."), table.isEmpty() ? name : table + '.' + name));
         if (isSecret(*found.column))
-            throw Error(Format(tr("le champ « %s » est confidentiel et ne peut pas être lu par un modèle."), name));
+            throw Error(
+                Format(tr("le champ « %s » est confidentiel et ne peut pas être lu par un modèle."), name));
         return {aliasOf(*found.table) + '.' + SQLQuotedName(found.column->Name()),
                 DataTypeToVarType(found.column->DataType()), found.column->DisplayFormat()};
     }
@@ -80,10 +82,11 @@ private:
             return column(field.Table, field.FieldName);
         constexpr VarType types[] = {varCurrency, varInt64, varDouble, varString, varDate, varBoolean};
         bool readsColumns = false;
-        const SqlExpression expression = translateExpression(field.Expression, [&](const QString &table, const QString &name) {
-            readsColumns = true;
-            return column(table, name).sql;
-        });
+        const SqlExpression expression =
+            translateExpression(field.Expression, [&](const QString &table, const QString &name) {
+                readsColumns = true;
+                return column(table, name).sql;
+            });
         return {expression.sql, types[field.ResultKind], {}, expression.aggregates, !readsColumns};
     }
 
@@ -108,22 +111,27 @@ private:
     {
         const QStringList own = table.Fields.split(',');
         const QStringList others = table.JoinFields.split(',');
-        const auto refuse = [&] { throw Error(Format(tr("la table « %s » n'est pas liée aux autres."), table.name())); };
+        const auto refuse = [&] {
+            throw Error(Format(tr("la table « %s » n'est pas liée aux autres."), table.name()));
+        };
         if (table.Fields.isEmpty() || own.size() != others.size())
             refuse();
         QStringList pairs;
         for (qsizetype i = 0; i < own.size(); ++i) {
-            pairs << column(table.name(), own[i].trimmed()).sql + " = " + column(table.JoinTable, others[i].trimmed()).sql;
+            pairs << column(table.name(), own[i].trimmed()).sql + " = " +
+                         column(table.JoinTable, others[i].trimmed()).sql;
             if (findViewColumn(view_, dictionary_, table.JoinTable, others[i].trimmed()).table >= &table)
                 refuse();
         }
-        return (table.Required ? " INNER JOIN " : " LEFT JOIN ") + source(table) + " ON " + pairs.join(" AND ");
+        return (table.Required ? " INNER JOIN " : " LEFT JOIN ") + source(table) + " ON " +
+               pairs.join(" AND ");
     }
 
     bool selectsGroups() const
     {
         return std::ranges::any_of(view_.Criteria, [this](const ViewCriterion &criterion) {
-            return criterion.Operator < ViewCriterion::Or && term(criterion.Table, criterion.FieldName).aggregates;
+            return criterion.Operator < ViewCriterion::Or &&
+                   term(criterion.Table, criterion.FieldName).aggregates;
         });
     }
 
@@ -257,7 +265,8 @@ private:
             used << key.sql;
             if (grouped && !key.aggregates && !groups.contains(key.sql))
                 key.sql = "MIN(" + key.sql + ')';
-            keys << (key.type == varString ? SQLCollated(key.sql) : key.sql) + (order.Descending ? " DESC" : "");
+            keys << (key.type == varString ? SQLCollated(key.sql) : key.sql) +
+                        (order.Descending ? " DESC" : "");
         }
         return keys.isEmpty() ? QString() : " ORDER BY " + keys.join(", ");
     }
@@ -272,12 +281,13 @@ private:
 ViewQuery buildViewQuery(const ReportDataView &view, const TroCustomDictionary &dictionary)
 {
     ViewQuery query;
-    query.sql = blaming(view, [&] { return QueryWriter(view, dictionary, query.values).select(query.fields); });
+    query.sql =
+        blaming(view, [&] { return QueryWriter(view, dictionary, query.values).select(query.fields); });
     return query;
 }
 
-ViewColumn findViewColumn(const ReportDataView &view, const TroCustomDictionary &dictionary, const QString &table,
-                          const QString &column)
+ViewColumn findViewColumn(const ReportDataView &view, const TroCustomDictionary &dictionary,
+                          const QString &table, const QString &column)
 {
     for (const ViewTable &candidate : view.Tables) {
         if (!table.isEmpty() && !sameText(candidate.name(), table))

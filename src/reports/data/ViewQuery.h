@@ -22,5 +22,5 @@ struct ViewColumn {
 };
 
 /// The table and column that a view means by these names; both null when there is none.
-ViewColumn findViewColumn(const ReportDataView &view, const TroCustomDictionary &dictionary, const QString &table,
-                          const QString &column);
+ViewColumn findViewColumn(const ReportDataView &view, const TroCustomDictionary &dictionary,
+                          const QString &table, const QString &column);

@@ -1,9 +1,9 @@
 #include "reports/export/FileDevices.h"
 
 #include "platform/Error.h"
+#include "platform/Translation.h"
 #include "platform/files/Files.h"
 #include "platform/values/Format.h"
-#include "platform/Translation.h"
 
 #include <QDataStream>
 #include <QDir>
@@ -36,7 +36,8 @@ void readArchive(const QString &path, PageStore &pages)
 {
     const auto require = [&](bool sound) {
         if (!sound)
-            throw Error(Format(tr("« %s » n'est pas une archive d'impression complète."), QDir::toNativeSeparators(path)));
+            throw Error(Format(tr("« %s » n'est pas une archive d'impression complète."),
+                               QDir::toNativeSeparators(path)));
     };
     const QByteArray bytes = readFile(path);
     require(bytes.startsWith(ArchiveMark));

@@ -32,19 +32,23 @@ QString border(const char *side, const ReportPen &pen)
     if (pen.Style == Printed::Stroke::None)
         return {};
     return QString("border-%1:%2pt %3 %4;")
-        .arg(side, QString::number(pen.Weight), pen.Style == Printed::Stroke::Solid ? "solid" : "dashed", pen.Color.name());
+        .arg(side, QString::number(pen.Weight), pen.Style == Printed::Stroke::Solid ? "solid" : "dashed",
+             pen.Color.name());
 }
 
 QString span(const RichRun &run)
 {
     static const QRegularExpression notOfAName("[^\\w -]", QRegularExpression::UseUnicodePropertiesOption);
     const RichStyle &style = run.style;
-    QString css = QString("font:%1%2%3pt/1.15 '%4',sans-serif;color:%5")
-                      .arg(style.italic ? "italic " : "", style.bold ? "bold " : "", QString::number(style.size),
-                           QString(style.font).remove(notOfAName), QColor(style.colour.value_or(0)).name());
+    QString css =
+        QString("font:%1%2%3pt/1.15 '%4',sans-serif;color:%5")
+            .arg(style.italic ? "italic " : "", style.bold ? "bold " : "", QString::number(style.size),
+                 QString(style.font).remove(notOfAName), QColor(style.colour.value_or(0)).name());
     if (style.underline || style.strikeOut)
-        css += QString(";text-decoration:") + (style.underline ? "underline " : "") + (style.strikeOut ? "line-through" : "");
-    const QString text = run.text.isEmpty() ? " " : run.text.toHtmlEscaped().replace(QChar::LineSeparator, "<br>");
+        css += QString(";text-decoration:") + (style.underline ? "underline " : "") +
+               (style.strikeOut ? "line-through" : "");
+    const QString text =
+        run.text.isEmpty() ? " " : run.text.toHtmlEscaped().replace(QChar::LineSeparator, "<br>");
     return "<span style=\"" + css + "\">" + text + "</span>";
 }
 
@@ -79,7 +83,8 @@ QString cellOf(const PageGrid::Cell &cell)
 
 QString tableOf(const PageGrid &grid)
 {
-    QString html = "<table style=\"width:" + millimetres(grid.left(grid.columnCount()) - grid.left(0)) + "\">\n";
+    QString html =
+        "<table style=\"width:" + millimetres(grid.left(grid.columnCount()) - grid.left(0)) + "\">\n";
     for (int column = 0; column < grid.columnCount(); ++column)
         html += "<col style=\"width:" + millimetres(grid.left(column + 1) - grid.left(column)) + "\">";
     for (int row = 0; row < grid.rowCount(); ++row) {

@@ -25,7 +25,8 @@ QList<int> snapped(QList<int> edges, int limit)
 /// The row or column that begins at `edge`.
 int indexAt(const QList<int> &lines, int edge)
 {
-    return std::clamp(int(std::ranges::upper_bound(lines, edge) - lines.begin()) - 1, 0, int(lines.size()) - 2);
+    return std::clamp(int(std::ranges::upper_bound(lines, edge) - lines.begin()) - 1, 0,
+                      int(lines.size()) - 2);
 }
 
 bool isPicture(const DrawCommand &command)
@@ -69,7 +70,8 @@ RichText writtenText(const DrawCommand &command)
     if (const auto *turned = command.as<DrawRotatedText>())
         return styled(RichText::fromPlainText(turned->text), turned->font);
     if (const auto *line = command.as<DrawText>())
-        return styled({{{{.alignment = RichLayout::Alignment(line->alignment)}, {{line->text, {}}}}}}, line->font);
+        return styled({{{{.alignment = RichLayout::Alignment(line->alignment)}, {{line->text, {}}}}}},
+                      line->font);
     return {};
 }
 
@@ -127,7 +129,8 @@ void PageGrid::paintLook(const DrawCommand &command)
         for (int row = top; row < bottom && shape->fill.isValid(); ++row)
             for (int column = left; column < right; ++column)
                 looks_[spot(row, column)].fill = shape->fill;
-        for (auto edge : {Printed::Edge::Top, Printed::Edge::Bottom, Printed::Edge::Left, Printed::Edge::Right})
+        for (auto edge :
+             {Printed::Edge::Top, Printed::Edge::Bottom, Printed::Edge::Left, Printed::Edge::Right})
             rule(edge, shape->pen);
     }
 }
@@ -164,9 +167,11 @@ void PageGrid::spread(int index)
         std::fill_n(first, columns, index);
         return true;
     };
-    while (cell.column + cell.columns < indexAt(xs_, cell.area.right()) && take(cell.row, cell.column + cell.columns, 1))
+    while (cell.column + cell.columns < indexAt(xs_, cell.area.right()) &&
+           take(cell.row, cell.column + cell.columns, 1))
         ++cell.columns;
-    while (cell.row + cell.rows < indexAt(ys_, cell.area.bottom()) && take(cell.row + cell.rows, cell.column, cell.columns))
+    while (cell.row + cell.rows < indexAt(ys_, cell.area.bottom()) &&
+           take(cell.row + cell.rows, cell.column, cell.columns))
         ++cell.rows;
 }
 
@@ -177,7 +182,8 @@ void PageGrid::fillGaps()
         for (int column = 0; column < columnCount(); ++column) {
             int &owner = owners_[spot(row, column)];
             const Look &look = looks_[spot(row, column)];
-            const bool joins = std::exchange(afterGap, owner == Free) && look == Look{cells_.last().look.fill, cells_.last().look.top};
+            const bool joins = std::exchange(afterGap, owner == Free) &&
+                               look == Look{cells_.last().look.fill, cells_.last().look.top};
             if (owner != Free)
                 continue;
             if (joins)

@@ -4,8 +4,8 @@
 
 /// A page as a table, for formats that can't place things freely.
 ///
-/// The edges of all that is drawn become the lines of the grid. No text is lost: of two that begin at one spot,
-/// the second follows the first in its cell.
+/// The edges of all that is drawn become the lines of the grid. No text is lost: of two that begin at one
+/// spot, the second follows the first in its cell.
 class PageGrid {
 public:
     struct Look {

@@ -22,8 +22,8 @@ public:
         const PageGrid grid(page);
         QString text = QString(R"(\sectd\pgwsxn%1\pghsxn%2%3\marglsxn%4\margtsxn%5\margrsxn0\margbsxn0)")
                            .arg(twips(page.paper.width()), twips(page.paper.height()),
-                                page.paper.width() > page.paper.height() ? "\\lndscpsxn" : "", twips(grid.left(0)),
-                                twips(grid.top(0)));
+                                page.paper.width() > page.paper.height() ? "\\lndscpsxn" : "",
+                                twips(grid.left(0)), twips(grid.top(0)));
         text += QString("\\pard") + Tiny + "\\par\r\n";
         for (int row = 0; row < grid.rowCount(); ++row)
             text += rowOf(grid, row);
@@ -31,7 +31,10 @@ public:
     }
 
 private:
-    QString colour(const QColor &colour) { return QString::number(rtf.colourNumber(colour.rgb() & 0xFFFFFF)); }
+    QString colour(const QColor &colour)
+    {
+        return QString::number(rtf.colourNumber(colour.rgb() & 0xFFFFFF));
+    }
 
     QString border(const char *word, const ReportPen &pen)
     {
@@ -49,11 +52,13 @@ private:
             const bool begins = cell->row == row;
             if (cell->rows > 1)
                 shape += begins ? "\\clvmgf" : "\\clvmrg";
-            shape += (begins ? border("\\clbrdrt", cell->look.top) : QString()) + border("\\clbrdrl", cell->look.left);
+            shape += (begins ? border("\\clbrdrt", cell->look.top) : QString()) +
+                     border("\\clbrdrl", cell->look.left);
             if (cell->look.fill.isValid())
                 shape += "\\clcbpat" + colour(cell->look.fill);
             shape += "\\cellx" + twips(grid.left(cell->column + cell->columns) - grid.left(0));
-            content += (begins && !cell->isBlank() ? contentOf(*cell) : QString("\\pard\\intbl") + Tiny) + "\\cell";
+            content +=
+                (begins && !cell->isBlank() ? contentOf(*cell) : QString("\\pard\\intbl") + Tiny) + "\\cell";
         }
         return shape + "\r\n" + content + "\\row\r\n";
     }
@@ -74,7 +79,8 @@ private:
 
 void RtfDevice::write(const QString &path, PageStore &pages)
 {
-    // The head lists the fonts and colours of all pages, so these are written twice rather than kept in memory.
+    // The head lists the fonts and colours of all pages, so these are written twice rather than kept in
+    // memory.
     PageWriter writer;
     for (int i = 0; i < pages.pageCount(); ++i)
         writer.section(pages.page(i));
@@ -82,6 +88,7 @@ void RtfDevice::write(const QString &path, PageStore &pages)
     AtomicFile file(path);
     file.write(writer.rtf.head().toLatin1());
     for (int i = 0; i < pages.pageCount(); ++i)
-        file.write((writer.section(pages.page(i)) + (i + 1 < pages.pageCount() ? "\\sect\r\n" : "\\par}")).toLatin1());
+        file.write((writer.section(pages.page(i)) + (i + 1 < pages.pageCount() ? "\\sect\r\n" : "\\par}"))
+                       .toLatin1());
     file.finish();
 }

@@ -48,14 +48,15 @@ public:
 
     std::vector<DrawCommand> commands;
 
-    /// Returns the height that the container needs. `area` is higher than `drawnHeight` when the container has
-    /// been stretched, and then it gets no lower.
+    /// Returns the height that the container needs. `area` is higher than `drawnHeight` when the container
+    /// has been stretched, and then it gets no lower.
     int layOut(const QList<ReportComponent *> &components, const PaperArea &area, int drawnHeight)
     {
         QVarLengthArray<Item, 32> items;
         for (ReportComponent *component : components)
             items.append({component, items.size(), component->StretchWithParent});
-        std::ranges::sort(items, {}, [](const Item &i) { return std::tuple(i.stretches, i.component->Top, i.order); });
+        std::ranges::sort(items, {},
+                          [](const Item &i) { return std::tuple(i.stretches, i.component->Top, i.order); });
 
         const size_t start = commands.size();
         int lowest = drawnHeight;
@@ -65,8 +66,9 @@ public:
         };
         for (qsizetype i = 0; i < items.size(); ++i) {
             const std::span<const Item> done(items.data(), size_t(i));
-            blaming(*items[i].component,
-                    [&] { layOutItem(items[i], done, area, items[i].stretches ? height(done) - drawnHeight : 0); });
+            blaming(*items[i].component, [&] {
+                layOutItem(items[i], done, area, items[i].stretches ? height(done) - drawnHeight : 0);
+            });
             if (!items[i].stretches)
                 lowest = std::max(lowest, items[i].drawnBottom);
         }
@@ -85,11 +87,15 @@ public:
         std::rotate(commands.begin() + qsizetype(current_->firstCommand), commands.end() - 1, commands.end());
     }
 
-    bool canGrow() const override { return mainBand_ != BandKind::Footer && mainBand_ != BandKind::PageStyle; }
+    bool canGrow() const override
+    {
+        return mainBand_ != BandKind::Footer && mainBand_ != BandKind::PageStyle;
+    }
     ReportPipeline &pipeline(const QString &name) const override { return services_.pipeline(name); }
     const ReportEnvironment &environment() const override { return services_.environment(); }
 
-    QVariant total(const FieldBinding &binding, Printed::Calculation calculation, const QString &group) override
+    QVariant total(const FieldBinding &binding, Printed::Calculation calculation,
+                   const QString &group) override
     {
         return services_.total(*current_->component, band_, binding, calculation, group);
     }
@@ -122,11 +128,13 @@ private:
 
         const int shift = component.ShiftWithParent ? shiftAt(done, component.Top) : 0;
         const int top = component.Top + shift;
-        int height = item.stretches ? std::max(component.Height + containerGrowth - shift, 0) : component.Height;
+        int height =
+            item.stretches ? std::max(component.Height + containerGrowth - shift, 0) : component.Height;
         item.drawnBottom = component.Top + component.Height;
         item.firstCommand = commands.size();
         if (component.Visible)
-            height = component.layOut(*this, {container.left + component.Left, container.top + top, component.Width, height});
+            height = component.layOut(
+                *this, {container.left + component.Left, container.top + top, component.Width, height});
         item.endCommand = commands.size();
         if (component.CollapseWhenEmpty && item.endCommand == item.firstCommand)
             height = 0;
@@ -160,6 +168,7 @@ Strip composeBand(const BandSection &section, BandKind mainBand, ComposerService
 {
     Composer composer(section.band, mainBand, services);
     composer.commands.reserve(size_t(section.components.size()));
-    const int height = composer.layOut(section.components, {0, -section.top, 0, section.bottom}, section.bottom);
+    const int height =
+        composer.layOut(section.components, {0, -section.top, 0, section.bottom}, section.bottom);
     return {&section.band, std::move(composer.commands), std::max(height - section.top, 0)};
 }

@@ -9,8 +9,9 @@ public:
     virtual ~ComposerServices() = default;
 
     virtual ReportPipeline &pipeline(const QString &name) const = 0;
-    virtual QVariant total(const ReportComponent &component, const ReportBand &band, const FieldBinding &binding,
-                           Printed::Calculation calculation, const QString &group) = 0;
+    virtual QVariant total(const ReportComponent &component, const ReportBand &band,
+                           const FieldBinding &binding, Printed::Calculation calculation,
+                           const QString &group) = 0;
     virtual QVariant run(ReportObject &object, const char *event, const QString &source) = 0;
     virtual const ReportEnvironment &environment() const = 0;
     /// All that a sub-report prints, as one strip.

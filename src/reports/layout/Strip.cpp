@@ -16,7 +16,8 @@ bool crosses(const DrawCommand &command, int cut)
 bool staysWhole(const DrawCommand &command)
 {
     const auto *shape = command.as<DrawShape>();
-    return shape ? shape->outline == Printed::Outline::Ellipse : !command.as<DrawLine>() && !command.as<DrawRichText>();
+    return shape ? shape->outline == Printed::Outline::Ellipse
+                 : !command.as<DrawLine>() && !command.as<DrawRichText>();
 }
 
 /// The lowest place, down to `room`, that passes through nothing that stays whole.
@@ -43,7 +44,8 @@ std::optional<Strip> cutStrip(Strip &strip, int room)
     int regained = 0;
     for (const DrawCommand &command : strip.commands) {
         if (const auto *text = command.as<DrawRichText>(); text && crosses(command, cut)) {
-            const auto &split = splits[&command] = splitParagraphs(*text, command.area.width, cut - command.area.top);
+            const auto &split = splits[&command] =
+                splitParagraphs(*text, command.area.width, cut - command.area.top);
             regained = std::max(regained, cut - command.area.top - split.headHeight);
         }
     }

@@ -1,8 +1,8 @@
 #include "reports/layout/Traversal.h"
 
+#include "platform/Translation.h"
 #include "platform/values/Collation.h"
 #include "platform/values/Format.h"
-#include "platform/Translation.h"
 #include "reports/model/Bands.h"
 
 #include <ranges>
@@ -42,7 +42,8 @@ bool isOfPage(const ReportBand &band)
 }
 
 /// The traversals whose rows the total covers: the one that sets its limits, and those under way inside it.
-std::vector<const Traversal *> traversalsOf(const RunningTotal::Request &request, std::span<Traversal *const> all)
+std::vector<const Traversal *> traversalsOf(const RunningTotal::Request &request,
+                                            std::span<Traversal *const> all)
 {
     std::vector<const Traversal *> chain;
     for (const Traversal *traversal : std::views::reverse(all)) {
@@ -118,7 +119,8 @@ QVariant RunningTotal::of(const Request &request, std::span<Traversal *const> tr
     for (const Traversal *traversal : chain) {
         RowRange rows = rowsOfBand(*traversal, request);
         // A row whose details are under way counts only as far as they have got.
-        const bool lastIsPartial = isSoFar && traversal != chain.back() && traversal->amongRows && rows.end > traversal->row();
+        const bool lastIsPartial =
+            isSoFar && traversal != chain.back() && traversal->amongRows && rows.end > traversal->row();
         rows.end -= lastIsPartial;
         total.add(parts_[traversal->pipeline].over(request, *traversal->pipeline, rows));
         if (!lastIsPartial)

@@ -24,7 +24,7 @@ struct Traversal {
     ReportPipeline *pipeline;
     RowRange rows;
     QList<ReportGroup *> groups;
-    int printedRow = -1;   ///< the last one of which something is on a page
+    int printedRow = -1;    ///< the last one of which something is on a page
     bool amongRows = false; ///< between its title and its summary
 
 private:

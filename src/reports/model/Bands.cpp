@@ -15,10 +15,10 @@ bool belongsToGroups(BandKind kind)
 
 QString ReportBand::Caption() const
 {
-    constexpr const char *captions[] = {
-        QT_TR_NOOP("Fond de page"), QT_TR_NOOP("Titre de l'état"), QT_TR_NOOP("En-tête de page"),
-        QT_TR_NOOP("En-tête de groupe"), QT_TR_NOOP("Détail"), QT_TR_NOOP("Pied de groupe"),
-        QT_TR_NOOP("Pied de page"), QT_TR_NOOP("Résumé")};
+    constexpr const char *captions[] = {QT_TR_NOOP("Fond de page"),    QT_TR_NOOP("Titre de l'état"),
+                                        QT_TR_NOOP("En-tête de page"), QT_TR_NOOP("En-tête de groupe"),
+                                        QT_TR_NOOP("Détail"),          QT_TR_NOOP("Pied de groupe"),
+                                        QT_TR_NOOP("Pied de page"),    QT_TR_NOOP("Résumé")};
     const QString caption = tr(captions[int(Kind)]);
     return group() && !group()->BreakField.isEmpty() ? caption + " (" + group()->BreakField + ')' : caption;
 }

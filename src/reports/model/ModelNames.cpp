@@ -1,7 +1,7 @@
 #include "reports/model/ModelNames.h"
 
-#include "foundation/tools/TextTools.h"
 #include "foundation/dictionary/Dictionary.h"
+#include "foundation/tools/TextTools.h"
 #include "platform/values/Collation.h"
 #include "reports/Report.h"
 #include "reports/components/ChartComponents.h"

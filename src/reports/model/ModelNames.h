@@ -6,8 +6,9 @@ class TEpReport;
 class TroCustomDictionary;
 
 enum class NameForm {
-    Shown,  ///< `Facturas['Número']`
-    Stored, ///< `§T1['veNumero']` for the data view with tag 1, `§JJITDossier['soNom']` for a pipeline of the program
+    Shown, ///< `Facturas['Número']`
+    Stored, ///< `§T1['veNumero']` for the data view with tag 1, `§JJITDossier['soNom']` for a pipeline of the
+            ///< program
 };
 
 /// Rewrites all scripts and the sources of all charts into that form. Only a pipeline followed by a field in

@@ -33,7 +33,8 @@ public:
         return pipeline(binding.DataPipeline).field(binding.DataField);
     }
     /// Over the rows that the band stands for: see `TEpDBCalc`.
-    virtual QVariant total(const FieldBinding &binding, Printed::Calculation calculation, const QString &group) = 0;
+    virtual QVariant total(const FieldBinding &binding, Printed::Calculation calculation,
+                           const QString &group) = 0;
     /// Runs one of the component's handlers. Empty when it returns nothing.
     virtual QVariant run(const char *event, const QString &source) = 0;
     virtual const ReportEnvironment &environment() const = 0;

@@ -130,7 +130,8 @@ private:
         }
         drawLegend(legend);
         const double total = std::reduce(shares.cbegin(), shares.cend());
-        const double radius = std::min(free_.width(), free_.height()) / 2 - (series.marks.isEmpty() ? 0 : line_ * 1.5);
+        const double radius =
+            std::min(free_.width(), free_.height()) / 2 - (series.marks.isEmpty() ? 0 : line_ * 1.5);
         if (total <= 0 || radius <= 0)
             return;
         const QRectF disc(free_.center() - QPointF(radius, radius), QSizeF(2 * radius, 2 * radius));

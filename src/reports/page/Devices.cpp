@@ -1,9 +1,9 @@
 #include "reports/page/Devices.h"
 
 #include "platform/Error.h"
+#include "platform/Translation.h"
 #include "platform/files/Files.h"
 #include "platform/values/Format.h"
-#include "platform/Translation.h"
 
 #include <QImageWriter>
 #include <QPainter>

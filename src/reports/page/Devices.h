@@ -68,7 +68,10 @@ private:
 /// `path`; several get their numbers before the extension.
 class PictureDevice : public ReportDevice {
 public:
-    explicit PictureDevice(const QString &path, int dotsPerInch = 150) : path_(path), dotsPerInch_(dotsPerInch) {}
+    explicit PictureDevice(const QString &path, int dotsPerInch = 150)
+        : path_(path), dotsPerInch_(dotsPerInch)
+    {
+    }
 
     void addPage(const ReportPage &page) override { pages_.addPage(page); }
     void finish() override;

@@ -41,7 +41,8 @@ constexpr auto lastOf(RichLayout::Alignment) { return RichLayout::Justified; }
 // clang-format on
 
 template <class T>
-concept Sequence = std::same_as<T, QList<typename T::value_type>> || std::same_as<T, std::vector<typename T::value_type>>;
+concept Sequence =
+    std::same_as<T, QList<typename T::value_type>> || std::same_as<T, std::vector<typename T::value_type>>;
 
 /// Moves a structure into or out of a stream; only reading changes it.
 template <bool Reading>
@@ -79,9 +80,11 @@ public:
     {
         const size_t kind = passChoice(drawing.index(), std::variant_size_v<Drawing> - 1);
         if constexpr (Reading) {
-            [&]<size_t... Kinds>(std::index_sequence<Kinds...>) {
+            [&]<size_t... Kinds>(std::index_sequence<Kinds...>)
+            {
                 ((Kinds == kind ? void(drawing.emplace<Kinds>()) : void()), ...);
-            }(std::make_index_sequence<std::variant_size_v<Drawing>>());
+            }
+            (std::make_index_sequence<std::variant_size_v<Drawing>>());
         }
         std::visit([this](auto &alternative) { pass(alternative); }, drawing);
     }

@@ -39,7 +39,10 @@ QImage decodedPicture(const QByteArray &file)
 
 class CommandPainter {
 public:
-    CommandPainter(QPainter &painter, const PaperArea &area) : painter_(painter), area_(area), box_(area.inDots()) {}
+    CommandPainter(QPainter &painter, const PaperArea &area)
+        : painter_(painter), area_(area), box_(area.inDots())
+    {
+    }
 
     void operator()(const DrawText &text) const
     {
@@ -69,7 +72,8 @@ public:
         QRectF upright({}, uprightSize(text.text, text.font));
         upright.moveCenter({});
         painter_.save();
-        painter_.translate(QRectF(box_.topLeft(), rotatedTextSize(text.text, text.font, text.angle)).center());
+        painter_.translate(
+            QRectF(box_.topLeft(), rotatedTextSize(text.text, text.font, text.angle)).center());
         painter_.rotate(-double(text.angle));
         painter_.setFont(text.font.toFont());
         painter_.setPen(text.font.Color);
@@ -96,7 +100,9 @@ public:
         painter_.setBrush(shape.fill.isValid() ? QBrush(shape.fill) : QBrush());
         switch (shape.outline) {
         case Printed::Outline::Rectangle: painter_.drawRect(box_); break;
-        case Printed::Outline::RoundRectangle: painter_.drawRoundedRect(box_, CornerRadius, CornerRadius); break;
+        case Printed::Outline::RoundRectangle:
+            painter_.drawRoundedRect(box_, CornerRadius, CornerRadius);
+            break;
         case Printed::Outline::Ellipse: painter_.drawEllipse(box_); break;
         }
     }
@@ -158,7 +164,8 @@ void paintPage(QPainter &painter, const ReportPage &page, const QRectF &target)
 {
     const QSizeF dots = QSizeF(page.paper) * DotsPerUnit;
     painter.save();
-    painter.setRenderHints(QPainter::Antialiasing | QPainter::TextAntialiasing | QPainter::SmoothPixmapTransform);
+    painter.setRenderHints(QPainter::Antialiasing | QPainter::TextAntialiasing |
+                           QPainter::SmoothPixmapTransform);
     painter.translate(target.topLeft());
     painter.scale(target.width() / dots.width(), target.height() / dots.height());
     for (const DrawCommand &command : page.commands)

@@ -53,6 +53,7 @@ double ReportPen::width() const
 
 QPen ReportPen::toPen() const
 {
-    static_assert(int(Printed::Stroke::None) == Qt::NoPen && int(Printed::Stroke::DashDot) == Qt::DashDotLine);
+    static_assert(int(Printed::Stroke::None) == Qt::NoPen &&
+                  int(Printed::Stroke::DashDot) == Qt::DashDotLine);
     return {Color, width(), Qt::PenStyle(Style), Qt::SquareCap, Qt::MiterJoin};
 }

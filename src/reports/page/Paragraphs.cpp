@@ -34,7 +34,8 @@ int indentOf(const RichLayout &layout)
 
 QTextOption optionOf(const RichLayout &layout)
 {
-    constexpr Qt::AlignmentFlag alignments[] = {Qt::AlignLeft, Qt::AlignHCenter, Qt::AlignRight, Qt::AlignJustify};
+    constexpr Qt::AlignmentFlag alignments[] = {Qt::AlignLeft, Qt::AlignHCenter, Qt::AlignRight,
+                                                Qt::AlignJustify};
     QTextOption option(alignments[layout.alignment]);
     option.setWrapMode(QTextOption::WrapAtWordBoundaryOrAnywhere);
     option.setUseDesignMetrics(true);
@@ -117,7 +118,8 @@ private:
 std::pair<RichParagraph, RichParagraph> splitAt(const RichParagraph &paragraph, qsizetype position)
 {
     RichParagraph head{paragraph.layout, {}};
-    RichParagraph rest{{paragraph.layout.alignment, false, indentOf(paragraph.layout), 0, paragraph.layout.tabs}, {}};
+    RichParagraph rest{
+        {paragraph.layout.alignment, false, indentOf(paragraph.layout), 0, paragraph.layout.tabs}, {}};
     for (const RichRun &run : paragraph.runs) {
         if (position > 0)
             head.runs.append({run.text.left(position), run.style});

@@ -70,8 +70,8 @@ struct DrawChart {
     ReportFont font;
 };
 
-using Drawing =
-    std::variant<DrawText, DrawRotatedText, DrawRichText, DrawLine, DrawShape, DrawPicture, DrawFigure, DrawChart>;
+using Drawing = std::variant<DrawText, DrawRotatedText, DrawRichText, DrawLine, DrawShape, DrawPicture,
+                             DrawFigure, DrawChart>;
 
 struct DrawCommand {
     PaperArea area;

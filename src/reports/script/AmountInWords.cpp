@@ -1,8 +1,8 @@
 #include "reports/script/AmountInWords.h"
 
 #include "foundation/installation/NumberedTexts.h"
-#include "platform/values/Collation.h"
 #include "platform/Error.h"
+#include "platform/values/Collation.h"
 
 namespace {
 
@@ -39,9 +39,18 @@ QString spanishGroup(int number, const QString &one)
 {
     constexpr const char *small[] = {"",     "uno",   "dos",  "tres", "cuatro", "cinco", "seis",    "siete",
                                      "ocho", "nueve", "diez", "once", "doce",   "trece", "catorce", "quince"};
-    constexpr const char *tens[] = {"", "", "veinte", "treinta", "cuarenta", "cincuenta", "sesenta", "setenta", "ochenta", "noventa"};
-    constexpr const char *hundreds[] = {"", "ciento ", "doscientos ", "trescientos ", "cuatrocientos ", "quinientos ",
-                                        "seiscientos ", "setecientos ", "ochocientos ", "novecientos "};
+    constexpr const char *tens[] = {"",          "",        "veinte",  "treinta", "cuarenta",
+                                    "cincuenta", "sesenta", "setenta", "ochenta", "noventa"};
+    constexpr const char *hundreds[] = {"",
+                                        "ciento ",
+                                        "doscientos ",
+                                        "trescientos ",
+                                        "cuatrocientos ",
+                                        "quinientos ",
+                                        "seiscientos ",
+                                        "setecientos ",
+                                        "ochocientos ",
+                                        "novecientos "};
     if (number == 100)
         return "cien";
     const int rest = number % 100;
@@ -58,10 +67,11 @@ QString spanishGroup(int number, const QString &one)
 
 QString frenchBelowHundred(int number)
 {
-    constexpr const char *small[] = {"", "un", "deux", "trois", "quatre", "cinq", "six", "sept", "huit", "neuf", "dix",
-                                     "onze", "douze", "treize", "quatorze", "quinze", "seize", "dix-sept", "dix-huit", "dix-neuf"};
-    constexpr const char *tens[] = {"", "", "vingt", "trente", "quarante", "cinquante", "soixante", "soixante",
-                                    "quatre-vingt", "quatre-vingt"};
+    constexpr const char *small[] = {
+        "",    "un",   "deux",  "trois",  "quatre",   "cinq",   "six",   "sept",     "huit",     "neuf",
+        "dix", "onze", "douze", "treize", "quatorze", "quinze", "seize", "dix-sept", "dix-huit", "dix-neuf"};
+    constexpr const char *tens[] = {"",          "",         "vingt",    "trente",       "quarante",
+                                    "cinquante", "soixante", "soixante", "quatre-vingt", "quatre-vingt"};
     if (number < 20)
         return small[number];
     const QString ten = tens[number / 10];
@@ -88,7 +98,8 @@ QString TNumWordsLangDriver::spellAmount(int units, int hundredths, const Curren
 {
     QString text = NumberToWords(units) + ' ' + (units == 1 ? words.unit : words.units);
     if (hundredths > 0)
-        text += conjunction + NumberToWords(hundredths) + ' ' + (hundredths == 1 ? words.fraction : words.fractions);
+        text += conjunction + NumberToWords(hundredths) + ' ' +
+                (hundredths == 1 ? words.fraction : words.fractions);
     return text;
 }
 

@@ -28,7 +28,8 @@ public:
     virtual QString AmountToWords(int units, int hundredths, bool euro) const = 0;
 
 protected:
-    QString spellAmount(int units, int hundredths, const CurrencyWords &words, const QString &conjunction) const;
+    QString spellAmount(int units, int hundredths, const CurrencyWords &words,
+                        const QString &conjunction) const;
 };
 
 /// From 0 to 999,999,999. Stored models rely on the blanks that stand around some words.

@@ -1,17 +1,17 @@
 #include "reports/script/ProductAdditions.h"
 
 #include "business/company/Parameters.h"
-#include "business/records/BankAndTaxNumbers.h"
 #include "business/company/Province.h"
+#include "business/records/BankAndTaxNumbers.h"
 #include "documents/periodic/PeriodicInvoiceTexts.h"
 #include "foundation/company/Database.h"
 #include "foundation/dictionary/FrameworkSchema.h"
-#include "foundation/installation/NumberedTexts.h"
 #include "foundation/dictionary/ValueCaption.h"
+#include "foundation/installation/NumberedTexts.h"
 #include "platform/Translation.h"
-#include "reports/script/AmountInWords.h"
 #include "reports/ReportEnvironment.h"
 #include "reports/components/Graphics.h"
+#include "reports/script/AmountInWords.h"
 #include "reports/script/ReportFunctions.h"
 #include "settlements/due_dates/DueDateRules.h"
 
@@ -92,7 +92,8 @@ QVariant quoteStateName(const FunctionCall &call)
 
 QVariant nameIfPicture(const FunctionCall &call)
 {
-    const bool loads = !QImage::fromData(loadReportPicture(call.text(0), call.environment.imagesFolder)).isNull();
+    const bool loads =
+        !QImage::fromData(loadReportPicture(call.text(0), call.environment.imagesFolder)).isNull();
     return loads ? call.text(0) : QString();
 }
 
@@ -145,8 +146,10 @@ void registerProductReportFunctions()
 {
     using Call = const FunctionCall &;
     registerReportFunctions({
-        {"GetPaiementPar", "strPaiementPar", [](Call call) { return TMoyenPaiement().GetLibelle(call.text(0)); }},
-        {"GetPaiementLe", "strPaiementPar", [](Call call) { return TModePaiement().GetLibelle(call.text(0)); }},
+        {"GetPaiementPar", "strPaiementPar",
+         [](Call call) { return TMoyenPaiement().GetLibelle(call.text(0)); }},
+        {"GetPaiementLe", "strPaiementPar",
+         [](Call call) { return TModePaiement().GetLibelle(call.text(0)); }},
         {"GetNomDoc", "intTypeDoc", documentName},
         {"GetModeReglement", "strModeReg", paymentTermsName},
         {"GetEtatDevis", "intEtat", quoteStateName},
@@ -154,8 +157,11 @@ void registerProductReportFunctions()
         {"GetMontantEnLettre", "curMontant",
          [](Call call) { return GetNumToWords().ToWords(valueAs<Currency>(call.value(0))); }},
         {"GetMontantEnLettreIso", "curMontant, strIso",
-         [](Call call) { return GetNumToWords().ToWordsIso(call.text(1), valueAs<Currency>(call.value(0))); }},
-        {"GetTypeCompta", "strCodeLocation", [](Call call) { return captionIn("Client", "clTypeCompta", call.text(0)); }},
+         [](Call call) {
+             return GetNumToWords().ToWordsIso(call.text(1), valueAs<Currency>(call.value(0)));
+         }},
+        {"GetTypeCompta", "strCodeLocation",
+         [](Call call) { return captionIn("Client", "clTypeCompta", call.text(0)); }},
         {"GetIBAN", "strIBAN", ofText(TIBANHelper::FormatIBAN)},
         {"GetRIB_BE", "strRIB", ofText(TRIBHelper::FormatAccountBE)},
         {"GetFrequence", "intValue", periodicCaption("fpFrequence")},

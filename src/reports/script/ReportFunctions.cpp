@@ -1,7 +1,7 @@
 #include "reports/script/ReportFunctions.h"
 
-#include "foundation/dictionary/ValueCaption.h"
 #include "foundation/dictionary/Dictionary.h"
+#include "foundation/dictionary/ValueCaption.h"
 #include "platform/values/Collation.h"
 #include "platform/values/Format.h"
 #include "reports/Report.h"
@@ -59,7 +59,8 @@ const TroDicoColumn *findShownColumn(const TEpReport &report, const TroCustomDic
             if (!sameText(field.FieldAlias, alias) && !sameText(field.name(), alias))
                 continue;
             const ViewColumn found = findViewColumn(*view, dictionary, field.Table, field.FieldName);
-            if (found.table && (sameText(found.table->TableAlias, table) || sameText(found.table->name(), table)))
+            if (found.table &&
+                (sameText(found.table->TableAlias, table) || sameText(found.table->name(), table)))
                 return found.column;
         }
     }

@@ -1,7 +1,7 @@
 #include "reports/script/ScriptHost.h"
 
-#include "platform/values/Format.h"
 #include "platform/Translation.h"
+#include "platform/values/Format.h"
 #include "reports/Report.h"
 #include "reports/model/ReportComponent.h"
 #include "reports/script/Watchdog.h"
@@ -45,7 +45,8 @@ class ScriptBridge : public QObject {
     Q_OBJECT
 
 public:
-    ScriptBridge(QJSEngine &engine, const ScriptSurroundings &surroundings, const QList<ReportPipeline *> &pipelines)
+    ScriptBridge(QJSEngine &engine, const ScriptSurroundings &surroundings,
+                 const QList<ReportPipeline *> &pipelines)
         : pipelines(pipelines), functions(reportFunctions()), engine_(engine), surroundings_(surroundings)
     {
         objects << &surroundings.report;
@@ -66,7 +67,8 @@ public:
     Q_INVOKABLE QJSValue read(int id, const QString &compound, const QString &name)
     {
         return answer([&] {
-            const QMetaProperty outer = knownProperty(*objects[id]->metaObject(), compound.isEmpty() ? name : compound);
+            const QMetaProperty outer =
+                knownProperty(*objects[id]->metaObject(), compound.isEmpty() ? name : compound);
             const QVariant value = outer.read(objects[id]);
             if (compound.isEmpty())
                 return plainValue(outer, value);
@@ -78,7 +80,8 @@ public:
     Q_INVOKABLE void write(int id, const QString &compound, const QString &name, const QJSValue &given)
     {
         answer([&] {
-            const QMetaProperty outer = knownProperty(*objects[id]->metaObject(), compound.isEmpty() ? name : compound);
+            const QMetaProperty outer =
+                knownProperty(*objects[id]->metaObject(), compound.isEmpty() ? name : compound);
             QVariant value = outer.read(objects[id]);
             if (compound.isEmpty()) {
                 value = propertyValue(outer, fromScript(given));
@@ -120,7 +123,8 @@ public:
         }
         if (value.isObject()) {
             const QJSValue id = value.property("#");
-            return id.isNumber() ? QVariant::fromValue<QObject *>(objects.value(id.toInt())) : value.toString();
+            return id.isNumber() ? QVariant::fromValue<QObject *>(objects.value(id.toInt()))
+                                 : value.toString();
         }
         if (value.isNumber() && !std::isfinite(value.toNumber()))
             throw Error(tr("le résultat d'un calcul n'est pas un nombre."));
@@ -217,7 +221,8 @@ public:
         QJSEngine::setObjectOwnership(&bridge_, QJSEngine::CppOwnership);
         QJSValue global = js_.globalObject();
         const QJSValue makers =
-            js_.evaluate(Prelude, "prelude").call({js_.newQObject(&bridge_), global.property("Proxy"), global.property("String")});
+            js_.evaluate(Prelude, "prelude")
+                .call({js_.newQObject(&bridge_), global.property("Proxy"), global.property("String")});
         attempt_ = makers.property("attempt");
         CHECK_INVARIANT(attempt_.isCallable());
 

@@ -6,8 +6,8 @@
 #include <mutex>
 #include <thread>
 
-/// Calls `bark`, from a thread of its own, when a piece of work has lasted for `limit` or up to a quarter more.
-/// Starting and ending a piece cost next to nothing.
+/// Calls `bark`, from a thread of its own, when a piece of work has lasted for `limit` or up to a quarter
+/// more. Starting and ending a piece cost next to nothing.
 class Watchdog {
 public:
     Watchdog(std::chrono::milliseconds limit, std::function<void()> bark);

@@ -2,10 +2,10 @@
 
 #include "screens/builder/FormBuilder.h"
 
+#include "controls/commands/SpeedButtons.h"
 #include "controls/edits/ButtonEdits.h"
 #include "controls/edits/ListEdits.h"
 #include "controls/panels/PlainControls.h"
-#include "controls/commands/SpeedButtons.h"
 #include "widgets/HelpContext.h"
 
 namespace Form {

@@ -1,12 +1,12 @@
 #include "screens/dialogs/DialogPrompts.h"
 
+#include "business/SharedTexts.h"
+#include "foundation/SharedTexts.h"
 #include "foundation/installation/PictureLibrary.h"
 #include "platform/Translation.h"
 #include "screens/dialogs/ErrorListDialog.h"
 #include "screens/dialogs/ProgressWindow.h"
 #include "widgets/WindowTools.h"
-#include "foundation/SharedTexts.h"
-#include "business/SharedTexts.h"
 
 #include <QApplication>
 #include <QFileDialog>
@@ -19,7 +19,6 @@
 #include <QStyle>
 
 namespace {
-
 
 struct Button {
     Answer answer;

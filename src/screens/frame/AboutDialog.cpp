@@ -1,14 +1,14 @@
 #include "screens/frame/AboutDialog.h"
 
 #include "controls/panels/PlainControls.h"
-#include "foundation/installation/PictureLibrary.h"
 #include "foundation/installation/DesktopServices.h"
+#include "foundation/installation/PictureLibrary.h"
 #include "foundation/installation/ProgramFacts.h"
 #include "foundation/installation/VersionInfo.h"
-#include "screens/windows/Dialog.h"
 #include "screens/frame/MainFrame.h"
 #include "screens/frame/OutsidePrograms.h"
 #include "screens/startup/Banner.h"
+#include "screens/windows/Dialog.h"
 
 #include <QBoxLayout>
 

@@ -1,10 +1,10 @@
 #include "screens/frame/Desktop.h"
 
+#include "foundation/installation/NumberedTexts.h"
 #include "foundation/installation/Paths.h"
 #include "foundation/installation/PictureLibrary.h"
-#include "foundation/options/Options.h"
-#include "foundation/installation/NumberedTexts.h"
 #include "foundation/installation/ProgramFacts.h"
+#include "foundation/options/Options.h"
 #include "platform/messages/Prompts.h"
 #include "widgets/WindowTools.h"
 

@@ -2,19 +2,19 @@
 
 #include "controls/commands/BarLists.h"
 #include "controls/panels/NavigationBar.h"
+#include "foundation/installation/DesktopServices.h"
 #include "foundation/installation/Paths.h"
 #include "foundation/installation/PictureLibrary.h"
+#include "foundation/installation/ProgramFacts.h"
 #include "foundation/options/Options.h"
 #include "foundation/rights/ProductRights.h"
-#include "foundation/installation/DesktopServices.h"
-#include "foundation/installation/ProgramFacts.h"
 #include "platform/messages/Prompts.h"
-#include "screens/windows/ScreenRegistry.h"
-#include "screens/frame/MainFrame.h"
+#include "screens/frame/AboutDialog.h"
 #include "screens/frame/Desktop.h"
 #include "screens/frame/HelpPages.h"
+#include "screens/frame/MainFrame.h"
 #include "screens/frame/OutsidePrograms.h"
-#include "screens/frame/AboutDialog.h"
+#include "screens/windows/ScreenRegistry.h"
 
 #include <QFile>
 #include <QMdiSubWindow>

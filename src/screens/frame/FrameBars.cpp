@@ -2,16 +2,16 @@
 
 #include "controls/commands/BarLists.h"
 #include "controls/panels/NavigationBar.h"
+#include "foundation/installation/DesktopServices.h"
+#include "foundation/installation/NumberedTexts.h"
 #include "foundation/installation/Paths.h"
 #include "foundation/installation/PictureLibrary.h"
-#include "foundation/installation/NumberedTexts.h"
-#include "foundation/installation/DesktopServices.h"
-#include "foundation/options/ResellerTuning.h"
 #include "foundation/installation/ProgramFacts.h"
+#include "foundation/options/ResellerTuning.h"
 #include "foundation/options/ScreenSettings.h"
 #include "platform/messages/Prompts.h"
-#include "screens/frame/MainFrame.h"
 #include "screens/frame/Desktop.h"
+#include "screens/frame/MainFrame.h"
 #include "screens/frame/OutsidePrograms.h"
 
 #include <QDir>

@@ -1,11 +1,11 @@
 #include "screens/frame/HelpPages.h"
 
+#include "foundation/installation/DesktopServices.h"
 #include "foundation/installation/Paths.h"
 #include "foundation/options/Options.h"
-#include "foundation/installation/DesktopServices.h"
 #include "platform/files/IniFile.h"
-#include "screens/windows/ScreenRegistry.h"
 #include "screens/frame/HelpWindow.h"
+#include "screens/windows/ScreenRegistry.h"
 
 #include <QApplication>
 #include <QStandardPaths>

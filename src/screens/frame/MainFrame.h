@@ -3,8 +3,8 @@
 #include "controls/commands/Actions.h"
 #include "foundation/ProcessWide.h"
 #include "platform/messages/Broadcast.h"
-#include "screens/frame/OptionalData.h"
 #include "screens/MainCommands.h"
+#include "screens/frame/OptionalData.h"
 
 #include <QMainWindow>
 

@@ -1,12 +1,12 @@
 #include "screens/frame/OutsidePrograms.h"
 
+#include "foundation/installation/DesktopServices.h"
+#include "foundation/installation/NumberedTexts.h"
 #include "foundation/installation/Paths.h"
 #include "foundation/installation/PictureLibrary.h"
-#include "foundation/installation/NumberedTexts.h"
-#include "foundation/installation/DesktopServices.h"
 #include "foundation/installation/ProgramFacts.h"
-#include "platform/messages/Prompts.h"
 #include "platform/Translation.h"
+#include "platform/messages/Prompts.h"
 
 #include <QDir>
 #include <QTimer>

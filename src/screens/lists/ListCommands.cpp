@@ -2,18 +2,18 @@
 
 #include "screens/lists/ListWindow.h"
 
-#include "controls/panels/PagesAndStatusBar.h"
 #include "controls/commands/SpeedButtons.h"
 #include "controls/grids/ListGrid.h"
+#include "controls/panels/PagesAndStatusBar.h"
+#include "foundation/data_sets/DataSet.h"
 #include "foundation/installation/Paths.h"
 #include "foundation/installation/PictureLibrary.h"
-#include "foundation/options/Options.h"
 #include "foundation/installation/ProgramFacts.h"
-#include "foundation/data_sets/DataSet.h"
-#include "platform/values/Format.h"
+#include "foundation/options/Options.h"
 #include "platform/messages/Prompts.h"
-#include "screens/windows/ScreenRegistry.h"
+#include "platform/values/Format.h"
 #include "screens/search/QuickSearch.h"
+#include "screens/windows/ScreenRegistry.h"
 
 #include <QBoxLayout>
 #include <QKeyEvent>

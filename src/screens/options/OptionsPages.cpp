@@ -3,16 +3,16 @@
 #include "screens/options/OptionsDialog.h"
 
 #include "business/company/Parameters.h"
-#include "controls/rich_text/Speller.h"
 #include "controls/edits/CheckAndRadio.h"
-#include "controls/edits/TextEdits.h"
 #include "controls/edits/ListEdits.h"
-#include "controls/pickers/PictureView.h"
+#include "controls/edits/TextEdits.h"
 #include "controls/panels/PlainControls.h"
-#include "foundation/installation/PictureLibrary.h"
-#include "foundation/options/Options.h"
-#include "foundation/installation/ProgramFacts.h"
+#include "controls/pickers/PictureView.h"
+#include "controls/rich_text/Speller.h"
 #include "foundation/installation/Language.h"
+#include "foundation/installation/PictureLibrary.h"
+#include "foundation/installation/ProgramFacts.h"
+#include "foundation/options/Options.h"
 #include "platform/Translation.h"
 
 #include <QNetworkProxy>

@@ -1,13 +1,13 @@
 #include "screens/picture/PictureDialogs.h"
 
 #include "controls/edits/CheckAndRadio.h"
-#include "controls/panels/PagesAndStatusBar.h"
 #include "controls/edits/ListEdits.h"
 #include "controls/edits/NumberEdits.h"
+#include "controls/panels/PagesAndStatusBar.h"
 #include "controls/panels/PlainControls.h"
 #include "platform/Translation.h"
-#include "screens/windows/Dialog.h"
 #include "screens/picture/Scanner.h"
+#include "screens/windows/Dialog.h"
 
 #include <QSlider>
 

@@ -1,17 +1,17 @@
 #include "screens/picture/PictureEditor.h"
 
 #include "controls/commands/BarLists.h"
-#include "controls/pickers/PictureView.h"
-#include "controls/panels/PlainControls.h"
 #include "controls/commands/SpeedButtons.h"
+#include "controls/panels/PlainControls.h"
+#include "controls/pickers/PictureView.h"
 #include "foundation/installation/PictureLibrary.h"
+#include "platform/Translation.h"
 #include "platform/files/Files.h"
 #include "platform/messages/Prompts.h"
-#include "platform/Translation.h"
-#include "screens/windows/Dialog.h"
 #include "screens/picture/PictureCanvas.h"
 #include "screens/picture/PictureDialogs.h"
 #include "screens/picture/Scanner.h"
+#include "screens/windows/Dialog.h"
 #include "widgets/Look.h"
 
 #include <QBoxLayout>

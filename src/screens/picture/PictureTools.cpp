@@ -1,10 +1,10 @@
 #include "screens/picture/PictureTools.h"
 
 #include "foundation/installation/Paths.h"
-#include "platform/values/Clock.h"
 #include "platform/Error.h"
-#include "platform/files/Files.h"
 #include "platform/Translation.h"
+#include "platform/files/Files.h"
+#include "platform/values/Clock.h"
 
 #include <QBuffer>
 #include <QFileInfo>

@@ -1,8 +1,8 @@
 #include "screens/picture/Scanner.h"
 
 #include "platform/Error.h"
-#include "platform/messages/Prompts.h"
 #include "platform/Translation.h"
+#include "platform/messages/Prompts.h"
 
 #include <QPromise>
 #include <QThreadPool>

@@ -1,13 +1,13 @@
 #include "screens/search/FindDialog.h"
 
-#include "controls/panels/PlainControls.h"
 #include "controls/grids/EditableTreeList.h"
+#include "controls/panels/PlainControls.h"
 #include "foundation/installation/PictureLibrary.h"
 #include "foundation/lists/FilterTemplate.h"
-#include "platform/values/Clock.h"
 #include "platform/messages/Prompts.h"
-#include "widgets/editing/EditKeys.h"
+#include "platform/values/Clock.h"
 #include "widgets/Look.h"
+#include "widgets/editing/EditKeys.h"
 
 #include <QApplication>
 #include <QKeyEvent>

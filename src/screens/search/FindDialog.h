@@ -1,7 +1,7 @@
 #pragma once
 
-#include "screens/windows/Dialog.h"
 #include "screens/search/SearchField.h"
+#include "screens/windows/Dialog.h"
 
 class TEdxTreeList;
 

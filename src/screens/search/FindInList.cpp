@@ -1,9 +1,9 @@
 #include "screens/search/FindInList.h"
 
 #include "foundation/company/Database.h"
-#include "foundation/tools/TextTools.h"
 #include "foundation/data_sets/DataSet.h"
 #include "foundation/lists/ListTemplate.h"
+#include "foundation/tools/TextTools.h"
 #include "platform/messages/Prompts.h"
 #include "screens/search/MarkedConditions.h"
 

@@ -1,7 +1,7 @@
 #include "screens/search/FindInTreeList.h"
 
-#include "platform/values/Collation.h"
 #include "platform/messages/Prompts.h"
+#include "platform/values/Collation.h"
 #include "widgets/tree_list/RowSearch.h"
 #include "widgets/tree_list/TreeListView.h"
 

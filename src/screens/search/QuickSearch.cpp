@@ -1,11 +1,11 @@
 #include "screens/search/QuickSearch.h"
 
-#include "controls/edits/TextEdits.h"
 #include "controls/edits/ListEdits.h"
+#include "controls/edits/TextEdits.h"
 #include "foundation/installation/NumberedTexts.h"
 #include "foundation/lists/ListTemplate.h"
-#include "platform/messages/Prompts.h"
 #include "platform/Translation.h"
+#include "platform/messages/Prompts.h"
 #include "screens/builder/FormBuilder.h"
 #include "screens/search/MarkedConditions.h"
 #include "widgets/editing/EditKeys.h"

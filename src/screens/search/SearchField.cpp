@@ -3,9 +3,9 @@
 #include "controls/edits/DateEdits.h"
 #include "controls/edits/ListEdits.h"
 #include "controls/edits/NumberEdits.h"
-#include "foundation/tools/TextTools.h"
-#include "foundation/lists/ListTemplate.h"
 #include "foundation/dictionary/Dictionary.h"
+#include "foundation/lists/ListTemplate.h"
+#include "foundation/tools/TextTools.h"
 #include "widgets/Look.h"
 
 #include <QBoxLayout>

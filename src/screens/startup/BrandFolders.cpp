@@ -1,9 +1,9 @@
 #include "screens/startup/BrandFolders.h"
 
-#include "foundation/installation/Paths.h"
-#include "foundation/options/Options.h"
 #include "foundation/installation/NumberedTexts.h"
+#include "foundation/installation/Paths.h"
 #include "foundation/installation/ProgramFacts.h"
+#include "foundation/options/Options.h"
 #include "platform/files/Files.h"
 #include "platform/messages/Prompts.h"
 

@@ -1,8 +1,8 @@
 #include "screens/startup/WelcomeDialog.h"
 
 #include "foundation/installation/PictureLibrary.h"
-#include "screens/windows/ScreenWindow.h"
 #include "screens/startup/Banner.h"
+#include "screens/windows/ScreenWindow.h"
 #include "widgets/bars/Bars.h"
 
 #include <QBoxLayout>

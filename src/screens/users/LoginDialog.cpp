@@ -1,7 +1,7 @@
 #include "screens/users/LoginDialog.h"
 
-#include "controls/edits/TextEdits.h"
 #include "controls/edits/ListEdits.h"
+#include "controls/edits/TextEdits.h"
 #include "foundation/company/Database.h"
 #include "foundation/installation/Paths.h"
 #include "foundation/installation/PictureLibrary.h"

@@ -2,8 +2,8 @@
 
 #include "business/records/UserRecords.h"
 #include "foundation/installation/NumberedTexts.h"
-#include "platform/values/Collation.h"
 #include "platform/Error.h"
+#include "platform/values/Collation.h"
 #include "screens/builder/FormBuilder.h"
 
 #include <QBoxLayout>

@@ -5,8 +5,8 @@
 #include "controls/edits/ListEdits.h"
 #include "foundation/company/Database.h"
 #include "foundation/lists/ListTemplate.h"
-#include "platform/values/Collation.h"
 #include "platform/messages/Prompts.h"
+#include "platform/values/Collation.h"
 #include "screens/windows/Navigator.h"
 
 namespace {

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "screens/builder/LookupSpec.h"
 #include "screens/WindowMessages.h"
+#include "screens/builder/LookupSpec.h"
 
 #include <QPointer>
 

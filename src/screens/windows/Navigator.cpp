@@ -5,11 +5,11 @@
 #include "controls/commands/SpeedButtons.h"
 #include "foundation/installation/Paths.h"
 #include "foundation/installation/PictureLibrary.h"
-#include "foundation/options/Options.h"
 #include "foundation/installation/ProgramFacts.h"
+#include "foundation/options/Options.h"
 #include "platform/files/Files.h"
-#include "screens/windows/ScreenRegistry.h"
 #include "screens/windows/NarrowWindow.h"
+#include "screens/windows/ScreenRegistry.h"
 #include "widgets/Look.h"
 #include "widgets/WindowTools.h"
 

@@ -3,14 +3,14 @@
 #include "screens/windows/RecordForm.h"
 
 #include "business/objects/ControlLinks.h"
-#include "controls/panels/PagesAndStatusBar.h"
 #include "controls/commands/SpeedButtons.h"
+#include "controls/panels/PagesAndStatusBar.h"
 #include "foundation/installation/PictureLibrary.h"
 #include "foundation/tools/TextTools.h"
 #include "platform/messages/Prompts.h"
+#include "screens/SharedTexts.h"
 #include "widgets/bars/Bars.h"
 #include "widgets/editing/Typing.h"
-#include "screens/SharedTexts.h"
 
 #include <QBoxLayout>
 #include <QKeyEvent>

@@ -2,8 +2,8 @@
 
 #include "foundation/options/Options.h"
 #include "platform/messages/Prompts.h"
-#include "screens/lists/ListWindow.h"
 #include "screens/SharedTexts.h"
+#include "screens/lists/ListWindow.h"
 
 #include <QCoreApplication>
 #include <QMdiArea>

@@ -4,9 +4,9 @@
 #include "business/objects/ControlLinks.h"
 #include "controls/grids/ControlSetup.h"
 #include "foundation/installation/ProgramFacts.h"
-#include "screens/windows/ScreenRegistry.h"
 #include "screens/windows/LookupHandles.h"
 #include "screens/windows/NarrowWindow.h"
+#include "screens/windows/ScreenRegistry.h"
 #include "widgets/HelpContext.h"
 #include "widgets/tree_list/TreeListView.h"
 

@@ -4,9 +4,9 @@
 #include "foundation/installation/NumberedTexts.h"
 #include "foundation/rights/UserRights.h"
 #include "platform/Create.h"
-#include "screens/builder/FormBuilder.h"
 #include "screens/ScreenIds.h"
 #include "screens/WindowMessages.h"
+#include "screens/builder/FormBuilder.h"
 
 #include <QDialog>
 

@@ -1,8 +1,8 @@
 #pragma once
 
+#include "business/RecordTypes.h"
 #include "business/objects/MasterDetailObject.h"
 #include "settlements/due_dates/DueDates.h"
-#include "business/RecordTypes.h"
 
 class TEcheancier;
 

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "settlements/due_dates/DueDates.h"
 #include "settlements/LockGroup.h"
 #include "settlements/TradeSide.h"
+#include "settlements/due_dates/DueDates.h"
 
 #include <QObject>
 

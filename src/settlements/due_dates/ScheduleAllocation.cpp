@@ -2,8 +2,8 @@
 
 #include "foundation/company/Database.h"
 #include "platform/Translation.h"
-#include "settlements/due_dates/Schedule.h"
 #include "settlements/SharedTexts.h"
+#include "settlements/due_dates/Schedule.h"
 
 namespace {
 

@@ -2,11 +2,11 @@
 
 #include "foundation/company/Database.h"
 #include "foundation/tools/ValueTools.h"
+#include "platform/messages/Prompts.h"
 #include "platform/values/Clock.h"
 #include "platform/values/Format.h"
-#include "platform/messages/Prompts.h"
-#include "settlements/due_dates/Schedule.h"
 #include "settlements/due_dates/PaymentTerms.h"
+#include "settlements/due_dates/Schedule.h"
 #include "settlements/due_dates/ScheduleRows.h"
 
 #include <QScopedValueRollback>

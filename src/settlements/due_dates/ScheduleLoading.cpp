@@ -2,10 +2,10 @@
 
 #include "foundation/company/Database.h"
 #include "foundation/tools/SqlText.h"
-#include "platform/values/Collation.h"
 #include "platform/messages/Prompts.h"
-#include "settlements/due_dates/ScheduleRows.h"
+#include "platform/values/Collation.h"
 #include "settlements/due_dates/ScheduleContent.h"
+#include "settlements/due_dates/ScheduleRows.h"
 
 #include <QScopeGuard>
 

@@ -1,16 +1,16 @@
 // The save of a schedule. Every step throws on failure, which rolls all of them back.
 
 #include "foundation/company/Database.h"
-#include "foundation/tools/SqlText.h"
 #include "foundation/rights/UserRights.h"
+#include "foundation/tools/SqlText.h"
+#include "platform/Translation.h"
 #include "platform/values/Clock.h"
 #include "platform/values/Collation.h"
 #include "platform/values/Format.h"
-#include "platform/Translation.h"
-#include "settlements/third_parties/Balances.h"
 #include "settlements/SettlementLinks.h"
-#include "settlements/remittances/RemittanceBooks.h"
 #include "settlements/due_dates/ScheduleContent.h"
+#include "settlements/remittances/RemittanceBooks.h"
+#include "settlements/third_parties/Balances.h"
 
 #include <QScopedValueRollback>
 

@@ -1,15 +1,15 @@
 #include "settlements/payments/Payment.h"
 
 #include "foundation/company/Database.h"
-#include "foundation/tools/SqlText.h"
 #include "foundation/installation/ProgramFacts.h"
+#include "foundation/tools/SqlText.h"
+#include "platform/Translation.h"
+#include "platform/messages/Prompts.h"
 #include "platform/values/Clock.h"
 #include "platform/values/Collation.h"
 #include "platform/values/Format.h"
-#include "platform/messages/Prompts.h"
-#include "platform/Translation.h"
-#include "settlements/third_parties/Balances.h"
 #include "settlements/SharedTexts.h"
+#include "settlements/third_parties/Balances.h"
 
 #include <QScopedValueRollback>
 

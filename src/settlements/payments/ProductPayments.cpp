@@ -1,12 +1,12 @@
 #include "settlements/payments/ProductPayments.h"
 
+#include "business/SharedTexts.h"
 #include "business/company/ProductParameters.h"
 #include "foundation/company/Database.h"
-#include "platform/values/Format.h"
-#include "platform/messages/Prompts.h"
 #include "platform/Translation.h"
+#include "platform/messages/Prompts.h"
+#include "platform/values/Format.h"
 #include "settlements/due_dates/PaymentTerms.h"
-#include "business/SharedTexts.h"
 
 namespace {
 

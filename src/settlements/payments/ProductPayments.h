@@ -2,8 +2,8 @@
 
 // The product's schedules, payments and due dates, for customers and for suppliers.
 
-#include "settlements/payments/Payment.h"
 #include "business/RecordTypes.h"
+#include "settlements/payments/Payment.h"
 
 class TVyEcheancier : public TEcheancier {
 public:

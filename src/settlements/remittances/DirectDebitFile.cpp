@@ -1,14 +1,14 @@
 #include "settlements/remittances/DirectDebitFile.h"
 
-#include "foundation/installation/Paths.h"
 #include "foundation/installation/NumberedTexts.h"
-#include "platform/values/Clock.h"
-#include "platform/files/CodePage.h"
+#include "foundation/installation/Paths.h"
 #include "platform/Error.h"
-#include "platform/files/Files.h"
-#include "platform/values/Format.h"
-#include "platform/messages/Prompts.h"
 #include "platform/Translation.h"
+#include "platform/files/CodePage.h"
+#include "platform/files/Files.h"
+#include "platform/messages/Prompts.h"
+#include "platform/values/Clock.h"
+#include "platform/values/Format.h"
 #include "settlements/remittances/RemittanceEntries.h"
 
 #include <QDir>

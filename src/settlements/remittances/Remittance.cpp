@@ -4,15 +4,15 @@
 
 #include "foundation/company/Database.h"
 #include "foundation/installation/NumberedTexts.h"
-#include "foundation/tools/SqlText.h"
 #include "foundation/rights/UserRights.h"
+#include "foundation/tools/SqlText.h"
+#include "platform/Translation.h"
 #include "platform/values/Clock.h"
 #include "platform/values/Format.h"
-#include "platform/Translation.h"
+#include "settlements/SharedTexts.h"
 #include "settlements/payments/ProductPayments.h"
 #include "settlements/remittances/RemittanceBooks.h"
 #include "settlements/remittances/RemittanceEntries.h"
-#include "settlements/SharedTexts.h"
 
 namespace {
 

@@ -1,11 +1,12 @@
 #pragma once
 
+#include "business/RecordTypes.h"
 #include "business/objects/TableObject.h"
 #include "settlements/remittances/RemittanceSelection.h"
-#include "business/RecordTypes.h"
 
 /// A remittance: customers' due dates that one bank of the company collects by direct debit. It debits what
-/// is owed, once, and its file and the books say the same (settlements/remittances/RemittanceEntries.h has the amounts).
+/// is owed, once, and its file and the books say the same (settlements/remittances/RemittanceEntries.h has
+/// the amounts).
 ///
 ///     due date "N" ── Post of the selection ──▶ "S" ── Generate ──▶ "T", and paid when that is asked for
 ///     "S", "T", "R" ── Delete ──▶ "N"

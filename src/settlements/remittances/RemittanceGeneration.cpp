@@ -3,14 +3,14 @@
 #include "business/records/ReferenceRecords.h"
 #include "foundation/company/Database.h"
 #include "foundation/installation/NumberedTexts.h"
-#include "platform/values/Format.h"
 #include "platform/Translation.h"
-#include "settlements/remittances/DirectDebitFile.h"
+#include "platform/values/Format.h"
+#include "settlements/SharedTexts.h"
 #include "settlements/payments/ProductPayments.h"
+#include "settlements/remittances/DirectDebitFile.h"
 #include "settlements/remittances/Remittance.h"
 #include "settlements/remittances/RemittanceBooks.h"
 #include "settlements/remittances/RemittanceEntries.h"
-#include "settlements/SharedTexts.h"
 
 #include <QDir>
 
@@ -47,7 +47,8 @@ private:
         const auto bank = create<TVyBanque>();
         bank->SetKeyValue(bankID());
         if (!bank->Refresh())
-            throw Error(bank->GetErrorCount() > 0 ? bank->GetErrors().text() : LoadText(Text::RemittanceBankRequired));
+            throw Error(bank->GetErrorCount() > 0 ? bank->GetErrors().text()
+                                                  : LoadText(Text::RemittanceBankRequired));
         const auto ofBank = [&](const char *name) { return bank->field(name).GetAsString(); };
         if (ofBank("bqSuffixe").isEmpty())
             throw Error(FormatText(BankWithoutSuffix, bankID(), ofBank("bqNom")));

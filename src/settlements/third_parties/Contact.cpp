@@ -3,9 +3,9 @@
 #include "foundation/company/Database.h"
 #include "foundation/installation/NumberedTexts.h"
 #include "platform/messages/Prompts.h"
-#include "settlements/third_parties/ThirdParty.h"
-#include "settlements/third_parties/KindFilter.h"
 #include "settlements/SharedTexts.h"
+#include "settlements/third_parties/KindFilter.h"
+#include "settlements/third_parties/ThirdParty.h"
 
 #include <QScopedValueRollback>
 
@@ -21,7 +21,8 @@ constexpr TextId NoSuchThirdParty{10937};
 
 QString tiersCaptionOfType(const QString &typeCode)
 {
-    static const QHash<QString, TextId> captions{{"C", Text::Customer}, {"P", Prospect}, {"F", Text::Supplier}};
+    static const QHash<QString, TextId> captions{
+        {"C", Text::Customer}, {"P", Prospect}, {"F", Text::Supplier}};
     return captions.contains(typeCode) ? LoadText(captions[typeCode]) : QString();
 }
 

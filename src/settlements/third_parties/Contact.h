@@ -1,8 +1,8 @@
 #pragma once
 
+#include "business/RecordTypes.h"
 #include "business/objects/TableObject.h"
 #include "settlements/third_parties/PostalAddress.h"
-#include "business/RecordTypes.h"
 
 struct TradeSide;
 

@@ -1,7 +1,7 @@
 #include "settlements/third_parties/PostalAddress.h"
 
-#include "business/objects/BusinessObject.h"
 #include "business/company/Province.h"
+#include "business/objects/BusinessObject.h"
 #include "foundation/company/Database.h"
 
 #include <QScopedValueRollback>

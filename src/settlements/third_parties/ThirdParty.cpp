@@ -3,6 +3,7 @@
 
 #include "settlements/third_parties/ThirdParty.h"
 
+#include "business/SharedTexts.h"
 #include "business/company/ProductParameters.h"
 #include "business/records/BankAndTaxNumbers.h"
 #include "business/records/WebShopLog.h"
@@ -12,7 +13,6 @@
 #include "foundation/tools/SqlText.h"
 #include "platform/messages/Prompts.h"
 #include "settlements/third_parties/Balances.h"
-#include "business/SharedTexts.h"
 
 #include <QScopeGuard>
 

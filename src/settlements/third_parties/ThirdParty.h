@@ -1,12 +1,12 @@
 #pragma once
 
+#include "business/RecordTypes.h"
 #include "business/objects/MasterDetailObject.h"
 #include "foundation/installation/NumberedTexts.h"
 #include "settlements/third_parties/AccountPlan.h"
 #include "settlements/third_parties/ContactLists.h"
 #include "settlements/third_parties/PartyFigures.h"
 #include "settlements/third_parties/PostalAddress.h"
-#include "business/RecordTypes.h"
 
 enum class AddressBlock { Main, Delivery };
 
@@ -33,7 +33,8 @@ struct TiersKind {
 ///
 /// - A save or a delete is one transaction with the changes to its contacts and to the web log. A delete only
 ///   detaches the contacts.
-/// - The stored balance belongs to payments and documents (settlements/third_parties/Balances.h). A save moves it by what
+/// - The stored balance belongs to payments and documents (settlements/third_parties/Balances.h). A save
+/// moves it by what
 ///   this object has added to it, and otherwise leaves it alone.
 /// - The figures drawn from documents and payments are read once a load.
 class TVyTiersCom : public TAppObjDBMD {

@@ -3,8 +3,8 @@
 #include "business/records/WebShopLog.h"
 #include "platform/messages/Prompts.h"
 #include "settlements/third_parties/Contact.h"
-#include "settlements/third_parties/ThirdParty.h"
 #include "settlements/third_parties/KindFilter.h"
+#include "settlements/third_parties/ThirdParty.h"
 
 namespace {
 

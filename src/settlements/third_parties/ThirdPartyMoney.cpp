@@ -2,8 +2,8 @@
 
 #include "business/company/ProductParameters.h"
 #include "foundation/tools/ValueTools.h"
-#include "platform/values/Format.h"
 #include "platform/messages/Prompts.h"
+#include "platform/values/Format.h"
 #include "settlements/third_parties/ThirdParty.h"
 
 #include <QScopedValueRollback>

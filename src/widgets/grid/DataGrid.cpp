@@ -1,8 +1,8 @@
 #include "widgets/grid/DataGrid.h"
 
-#include "platform/values/Collation.h"
 #include "platform/Error.h"
 #include "platform/messages/Prompts.h"
+#include "platform/values/Collation.h"
 #include "widgets/grid/DataSetModel.h"
 #include "widgets/grid/GroupPanel.h"
 

@@ -1,9 +1,9 @@
 #include "foundation/data_sets/DataSet.h"
 #include "platform/Error.h"
-#include "platform/values/Format.h"
+#include "platform/Translation.h"
 #include "platform/messages/Prompts.h"
 #include "platform/office_formats/Rtf.h"
-#include "platform/Translation.h"
+#include "platform/values/Format.h"
 #include "widgets/grid/DataGrid.h"
 #include "widgets/grid/DataSetModel.h"
 

@@ -1,9 +1,9 @@
 #include "widgets/grid/GridColumn.h"
 
-#include "foundation/tools/ValueTools.h"
 #include "foundation/data_sets/DataSet.h"
-#include "platform/values/Collation.h"
+#include "foundation/tools/ValueTools.h"
 #include "platform/office_formats/Rtf.h"
+#include "platform/values/Collation.h"
 #include "widgets/cells/CellFace.h"
 
 namespace {

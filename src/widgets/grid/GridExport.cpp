@@ -1,11 +1,11 @@
 #include "widgets/grid/GridExport.h"
 
-#include "foundation/tools/ToolBox.h"
 #include "foundation/data_sets/DataSet.h"
+#include "foundation/tools/ToolBox.h"
 #include "platform/Error.h"
+#include "platform/Translation.h"
 #include "platform/files/Files.h"
 #include "platform/messages/Prompts.h"
-#include "platform/Translation.h"
 #include "platform/office_formats/XlsWriter.h"
 #include "widgets/grid/DataGrid.h"
 

@@ -1,8 +1,8 @@
 #include "widgets/panels/Inspector.h"
 
 #include "platform/Error.h"
-#include "widgets/editing/EditKeys.h"
 #include "widgets/Look.h"
+#include "widgets/editing/EditKeys.h"
 
 #include <QApplication>
 #include <QKeyEvent>

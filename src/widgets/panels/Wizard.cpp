@@ -1,8 +1,8 @@
 #include "widgets/panels/Wizard.h"
 
 #include "platform/Error.h"
-#include "widgets/editing/EditKeys.h"
 #include "widgets/HelpContext.h"
+#include "widgets/editing/EditKeys.h"
 
 #include <QApplication>
 #include <QBoxLayout>

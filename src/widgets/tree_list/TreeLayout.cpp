@@ -2,8 +2,8 @@
 
 #include "business/rows/RowList.h"
 #include "platform/Error.h"
-#include "platform/files/IniFile.h"
 #include "platform/Translation.h"
+#include "platform/files/IniFile.h"
 
 namespace {
 
