@@ -75,7 +75,7 @@ constexpr char UserPrefix[] = "XX";
 void TAppDictionaryVy::BuildSettings()
 {
     TAppDictionary::BuildSettings();
-    SetVersion("1.0191");
+    SetVersion("1.0192");
     SetLevel(20);
     SetKeyPrefix("PK");
     SetUserColumnPrefix(UserPrefix);
