@@ -1,8 +1,8 @@
 #include "document_screens/ThirdPartyFilter.h"
 
-#include "foundation/company/Database.h"
 #include "screens/windows/Navigator.h"
 #include "settlements/TradeSide.h"
+#include "settlements/third_parties/StoredParties.h"
 
 void showForThirdParty(ScreenWindow &caller, int listId, const QString &code, int filterId)
 {
@@ -19,6 +19,6 @@ int ThirdPartyScreenId(const TradeSide &side, const QString &code)
 {
     if (side.isPurchases)
         return RecordType::Supplier;
-    const QVariant type = GetAppDatabase().value("SELECT clType FROM Client WHERE clID=?", {code});
-    return valueAs<QString>(type) == "P" ? RecordType::Prospect : RecordType::Customer;
+    const auto party = storedParty(side, code);
+    return party && party->isProspect() ? RecordType::Prospect : RecordType::Customer;
 }

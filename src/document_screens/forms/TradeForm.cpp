@@ -4,6 +4,7 @@
 #include "document_screens/forms/TradeForm.h"
 
 #include "business/company/ProductParameters.h"
+#include "business/records/StoredReferences.h"
 #include "controls/commands/SpeedButtons.h"
 #include "controls/edits/ListEdits.h"
 #include "controls/grids/EditableTreeList.h"
@@ -16,7 +17,6 @@
 #include "documents/trade/Deposits.h"
 #include "documents/trade/StoredDocuments.h"
 #include "documents/trade/TradeDocument.h"
-#include "foundation/company/Database.h"
 #include "foundation/installation/ProgramFacts.h"
 #include "foundation/options/ProductOptions.h"
 #include "platform/Translation.h"
@@ -49,8 +49,8 @@ constexpr int AmountWidth = 11, RateWidth = 5, DocumentWidth = 12;
 void fillTitles(TEImageEdit &list)
 {
     list.AddItem({}, {});
-    for (const QVariantList &row : GetAppDatabase().rows("SELECT ciLibelle FROM Civilite"))
-        list.AddItem(valueAs<QString>(row[0]), valueAs<QString>(row[0]));
+    for (const QString &title : storedTitles())
+        list.AddItem(title, title);
 }
 
 void fillQuoteStates(TEImageEdit &list)

@@ -4,7 +4,7 @@
 #include "controls/grids/ListGrid.h"
 #include "controls/panels/PagesAndStatusBar.h"
 #include "document_screens/SharedTexts.h"
-#include "foundation/company/Database.h"
+#include "documents/base/StoredHeader.h"
 #include "foundation/data_sets/DataSet.h"
 #include "platform/messages/Prompts.h"
 #include "screens/dialogs/RecordKindDialog.h"
@@ -18,9 +18,7 @@ namespace {
 
 QVariant storedValue(DocFamily family, const QString &name, const QVariant &key)
 {
-    const DocumentTables &tables = tablesOf(family);
-    return GetAppDatabase().value(
-        QString("SELECT %1%2 FROM %3 WHERE %1ID=?").arg(tables.headerPrefix, name, tables.header), {key});
+    return storedHeader(family, {name}, key).value(0, nullValue());
 }
 
 int kindIn(const QVariant &value)

@@ -5,7 +5,7 @@
 #include "controls/grids/ListGrid.h"
 #include "controls/pickers/PeriodPicker.h"
 #include "document_screens/lists/DocumentList.h"
-#include "foundation/company/Database.h"
+#include "documents/stock/ProductStock.h"
 #include "platform/messages/Prompts.h"
 #include "printing/SharedTexts.h"
 #include "screens/search/MarkedConditions.h"
@@ -200,13 +200,11 @@ void TfrmNDLMvtStock::openDocument()
     if (!hasMove_)
         return;
     // A move that has gone since the list was read went with its line, and so has no origin.
-    const QVariantList move =
-        GetAppDatabase().rows("SELECT smpeType, smpeID FROM StockMvmts WHERE smID=?", {GetKey()}).value(0);
-    const QString code = valueAs<QString>(move.value(0));
+    const MoveOrigin move = originOfMove(GetKey());
     const auto *origin =
-        std::ranges::find_if(Origins, [&](const auto &known) { return code == known.first; });
+        std::ranges::find_if(Origins, [&](const auto &known) { return move.side == known.first; });
     if (origin == std::end(Origins) || (origin->second == DocFamily::Purchases && !purchases_))
         showInformation(LoadText(UnknownOrigin));
-    else if (DocumentExists(origin->second, move[1]))
-        openScreen(storedKindOf(origin->second, move[1]), {.key = move[1]});
+    else if (DocumentExists(origin->second, move.document))
+        openScreen(storedKindOf(origin->second, move.document), {.key = move.document});
 }

@@ -8,12 +8,12 @@
 #include "document_screens/payments/SettlementScreens.h"
 #include "documents/kinds/Orders.h"
 #include "documents/trade/StoredDocuments.h"
-#include "foundation/company/Database.h"
 #include "printing/SharedTexts.h"
 #include "printing/catalogue/OpenPrintScreen.h"
 #include "screens/search/MarkedConditions.h"
 #include "screens/windows/RelatedScreens.h"
 #include "screens/windows/ScreenRegistry.h"
+#include "settlements/third_parties/StoredParties.h"
 
 namespace {
 
@@ -136,9 +136,7 @@ void TfrmNDLPceAchVte::CreateControls()
 
 void TfrmNDLPceAchVte::ThirdPartyChanged()
 {
-    const QString sql =
-        QString("SELECT %1Nom FROM %2 WHERE %1ID=?").arg(side().partyPrefix, side().partyTable);
-    thirdPartyName_->SetValue(GetAppDatabase().value(sql, {thirdParty_->text().trimmed()}));
+    thirdPartyName_->SetValue(storedPartyName(side(), thirdParty_->text().trimmed()));
 }
 
 void TfrmNDLPceAchVte::SetThirdPartyFilter(const QString &code)

@@ -2,10 +2,10 @@
 
 #include "document_screens/payments/PaymentForm.h"
 #include "documents/kinds/TradeKinds.h"
-#include "foundation/company/Database.h"
-#include "foundation/tools/SqlText.h"
+#include "documents/trade/StoredDocuments.h"
 #include "platform/messages/Prompts.h"
 #include "screens/windows/ScreenRegistry.h"
+#include "settlements/due_dates/OpenDueDates.h"
 #include "settlements/due_dates/Schedule.h"
 
 namespace {
@@ -20,24 +20,16 @@ constexpr int PayableKinds[] = {DocType::SalesInvoice, DocType::DepositInvoice, 
 void SettleDocument(ScreenWindow &caller, int documentKey, bool sale)
 {
     const TradeSide &side = sale ? salesSide() : purchaseSide();
-    TAppDatabase &database = GetAppDatabase();
-    const QString ofDocument =
-        QString("SELECT %1Type,%1TiersID FROM %2 WHERE %1ID=?").arg(side.documentPrefix, side.documentTable);
-    const QVariantList header = database.rows(ofDocument, {documentKey}).value(0);
+    const QVariantList header = StoredDocuments(side).row("veType,veTiersID", documentKey);
     if (std::ranges::count(PayableKinds, valueAs<int>(header.value(0))) == 0)
         return;
 
-    const QString ofOpenDueDates =
-        QString("SELECT ehID,ehTypePaie FROM Echeance WHERE ehIDDoc=? AND ehType=%1 AND ehSoldee=%2 AND "
-                "ehSoldeDu>0 ORDER BY ehDate,ehID")
-            .arg(SQLBoolToStr(side.isPurchases), SQLBoolToStr(false));
-    const QVariantList oldest = database.rows(ofOpenDueDates, {documentKey}).value(0);
     NewPayment proposal{.thirdParty = valueAs<QString>(header[1])};
-    if (oldest.isEmpty()) {
-        showInformation(LoadText(NothingToPay));
+    if (const auto oldest = oldestOwedDueDate(side, documentKey)) {
+        proposal.dueDate = oldest->key;
+        proposal.means = oldest->means;
     } else {
-        proposal.dueDate = valueAs<int>(oldest[0]);
-        proposal.means = valueAs<QString>(oldest[1]);
+        showInformation(LoadText(NothingToPay));
     }
     openNewPayment(caller, side, proposal);
 }

@@ -2,7 +2,7 @@
 
 #include "controls/edits/ButtonEdits.h"
 #include "controls/panels/PlainControls.h"
-#include "foundation/company/Database.h"
+#include "settlements/third_parties/StoredParties.h"
 
 QString TfrmNDLSettlement::thirdPartyNamePath() const
 {
@@ -30,9 +30,7 @@ void TfrmNDLSettlement::SetThirdPartyFilter(const QString &code)
 {
     filter_ = code.trimmed().toUpper();
     codeEdit_->SetText(filter_);
-    const QString sql =
-        QString("SELECT %1Nom FROM %2 WHERE %1ID=?").arg(side().partyPrefix, side().partyTable);
-    name_->SetValue(GetAppDatabase().value(sql, {filter_}));
+    name_->SetValue(storedPartyName(side(), filter_));
     ApplyTiersFilter();
 }
 

@@ -7,6 +7,7 @@
 #include "controls/edits/ListEdits.h"
 #include "document_screens/SharedTexts.h"
 #include "document_screens/transfer/DocumentFlows.h"
+#include "documents/base/StoredHeader.h"
 #include "documents/kinds/Orders.h"
 #include "foundation/company/Database.h"
 #include "foundation/dictionary/FrameworkSchema.h"
@@ -59,17 +60,17 @@ std::optional<SourceDocument> SourceDocument::read(int type, int key)
     const DocumentKind *kind = findDocumentKind(type);
     if (!kind)
         return std::nullopt;
-    const DocumentTables &tables = tablesOf(kind->family);
-    const QString sql =
-        QString(kind->family == DocFamily::Stock ? "SELECT %1Numero"
-                                                 : "SELECT %1Numero,%1TiersID,%1Nom,%1Livree,%1Trans") +
-        " FROM %2 WHERE %1ID=? AND %1Type=?";
-    const QVariantList row =
-        GetAppDatabase().rows(sql.arg(tables.headerPrefix, tables.header), {key, type}).value(0);
-    if (row.isEmpty())
+    QStringList names{"Type", "Numero"};
+    if (kind->family != DocFamily::Stock)
+        names << "TiersID"
+              << "Nom"
+              << "Livree"
+              << "Trans";
+    const QVariantList row = storedHeader(kind->family, names, key);
+    if (valueAs<int>(row.value(0)) != type)
         return std::nullopt;
     const auto text = [&](int column) { return valueAs<QString>(row.value(column)); };
-    return SourceDocument{kind, key, text(0), text(1), text(2), text(3), valueAs<bool>(row.value(4))};
+    return SourceDocument{kind, key, text(1), text(2), text(3), text(4), valueAs<bool>(row.value(5))};
 }
 
 // What copy and transformation share

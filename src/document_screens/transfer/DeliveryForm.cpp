@@ -194,6 +194,7 @@ bool TfrmNDFPceAchVteCommLivr::PostData()
 void TfrmNDFPceAchVteCommLivr::NotifyDataChanged()
 {
     TfrmNDForm::NotifyDataChanged();
-    for (const int dataType : QList<int>{order().GetStoredType(), DocType::SalesQuote, DocType::PurchaseQuote})
+    for (const int dataType :
+         QList<int>{order().GetStoredType(), DocType::SalesQuote, DocType::PurchaseQuote})
         SendMessageToAllForms(WM_DATACHANGED{Handle(), dataType});
 }

@@ -2,11 +2,11 @@
 
 #include "controls/edits/ButtonEdits.h"
 #include "controls/panels/PlainControls.h"
-#include "foundation/company/Database.h"
 #include "foundation/installation/NumberedTexts.h"
 #include "screens/ScreenIds.h"
 #include "settlements/SharedTexts.h"
 #include "settlements/TradeSide.h"
+#include "settlements/third_parties/StoredParties.h"
 
 namespace {
 
@@ -43,10 +43,8 @@ QString PartyEdit::code() const
 
 std::optional<QString> PartyEdit::partyName() const
 {
-    const TradeSide &side = sale_ ? salesSide() : purchaseSide();
-    QString sql = QString("SELECT %1Nom FROM %2 WHERE %1ID=?").arg(side.partyPrefix, side.partyTable);
-    if (sale_ && prospects_ == WithoutProspects)
-        sql += " AND clType='C'";
-    const QList<QVariantList> found = GetAppDatabase().rows(sql, {code()});
-    return found.isEmpty() ? std::nullopt : std::optional(valueAs<QString>(found.first().first()));
+    const auto party = storedParty(sale_ ? salesSide() : purchaseSide(), code());
+    if (!party || (sale_ && prospects_ == WithoutProspects && party->typeCode != "C"))
+        return std::nullopt;
+    return party->name;
 }

@@ -1,5 +1,6 @@
 #include "documents/stock/ProductStock.h"
 
+#include "foundation/company/Database.h"
 #include "foundation/installation/NumberedTexts.h"
 
 namespace {
@@ -65,4 +66,11 @@ QHash<QString, QString> TVyTablesInfo::InitNames() const
         {"move.inventoryQuantity", "smQteI"},
         {"move.inventoryPrice", "smPUI"},
     };
+}
+
+MoveOrigin originOfMove(const QVariant &moveKey)
+{
+    const QVariantList move =
+        GetAppDatabase().rows("SELECT smpeType, smpeID FROM StockMvmts WHERE smID=?", {moveKey}).value(0);
+    return {.side = valueAs<QString>(move.value(0)), .document = move.value(1)};
 }

@@ -2,6 +2,7 @@
 
 #include "documents/stock/StockEngine.h"
 #include "documents/stock/StockTableNames.h"
+#include "platform/values/Value.h"
 
 /// The letters stored in `smpeType`.
 namespace StockSide {
@@ -9,6 +10,13 @@ inline constexpr QLatin1String Sales{"V"};
 inline constexpr QLatin1String Purchases{"A"};
 inline constexpr QLatin1String Stock{"S"};
 } // namespace StockSide
+
+/// The document that wrote a stock move.
+struct MoveOrigin {
+    QString side; ///< a `StockSide`; empty when there is no such move
+    QVariant document;
+};
+MoveOrigin originOfMove(const QVariant &moveKey);
 
 /// The stock engine of the product's documents.
 class TVyStock : public TStock {

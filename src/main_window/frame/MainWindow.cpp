@@ -2,6 +2,7 @@
 
 #include "business/company/ProductParameters.h"
 #include "document_screens/payments/SettlementScreens.h"
+#include "documents/periodic/DueInvoices.h"
 #include "foundation/installation/Paths.h"
 #include "foundation/installation/PictureLibrary.h"
 #include "foundation/options/ProductOptions.h"
@@ -34,12 +35,6 @@ void openIfRegistered(int screenId)
 {
     if (FindNavigatorClass(screenId))
         OpenNavigator(screenId);
-}
-
-bool aPeriodicInvoiceIsDue()
-{
-    return GetAppDatabase().SelectInteger("SELECT MIN(fpID) FROM FactPerio WHERE fpDateSuiv < " +
-                                          SQLDateToStr(today().addDays(1))) > 0;
 }
 
 void openShopLink(QString TAppVars::*link)

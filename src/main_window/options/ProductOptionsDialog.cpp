@@ -4,6 +4,7 @@
 
 #include "business/company/ProductParameters.h"
 #include "business/records/BankAndTaxNumbers.h"
+#include "business/records/StoredReferences.h"
 #include "controls/edits/CheckAndRadio.h"
 #include "controls/edits/ListEdits.h"
 #include "documents/articles/VatChange.h"
@@ -28,7 +29,7 @@ QString problemOfCountry(const QString &code)
 {
     if (code.isEmpty())
         return LoadText(CountryMissing);
-    const bool isKnown = !GetAppDatabase().rows("SELECT paID FROM Pays WHERE paID=?", {code}).isEmpty();
+    const bool isKnown = countryExists(GetAppDatabase(), code);
     return isKnown ? QString() : Format(tr("Le pays %s ne figure pas dans la liste des pays."), code);
 }
 

@@ -2,6 +2,7 @@
 
 #include "business/company/Parameters.h"
 #include "business/records/BankAndTaxNumbers.h"
+#include "business/records/StoredReferences.h"
 #include "controls/edits/ButtonEdits.h"
 #include "controls/edits/CheckAndRadio.h"
 #include "controls/edits/ListEdits.h"
@@ -239,8 +240,7 @@ void TfrmWdFileNewADOVy::writeSettings()
 void TfrmWdFileNewADOVy::writeCountry()
 {
     const QString code = imesoCodePays->Value();
-    if (!code.isEmpty() &&
-        valueAs<int>(database().value("SELECT COUNT(*) FROM Pays WHERE paID=?", {code})) < 1)
+    if (!code.isEmpty() && !countryExists(database(), code))
         database().InsertRecord("Pays", {"paID", "paPays"}, {code, imesoCodePays->Description()}, true);
 }
 

@@ -7,6 +7,7 @@
 #include "controls/pickers/PeriodPicker.h"
 #include "foundation/company/Database.h"
 #include "foundation/dictionary/FrameworkSchema.h"
+#include "foundation/lists/LookUp.h"
 #include "foundation/tools/SqlText.h"
 #include "platform/messages/Prompts.h"
 #include "platform/values/Clock.h"
@@ -58,16 +59,7 @@ QString describeSortChoice(const QString &choice)
 
 QString captionOf(const CriterionLookup &lookup, const QString &key)
 {
-    TAppDatabase &database = GetAppDatabase();
-    const TroDicoColumn *column = database.GetDictionary().FindColumn(lookup.table, lookup.keyField);
-    const auto typed =
-        column && !key.isEmpty() ? convertValue(key, DataTypeToVarType(column->DataType())) : std::nullopt;
-    if (!typed)
-        return {};
-    return valueAs<QString>(database.GetConnection().value(
-        "SELECT " + SQLQuotedName(lookup.captionField) + " FROM " + SQLQuotedName(lookup.table) + " WHERE " +
-            SQLQuotedName(lookup.keyField) + "=?",
-        {*typed}));
+    return valueAs<QString>(valueOfRow(lookup.table, lookup.captionField, lookup.keyField, key));
 }
 
 } // namespace

@@ -2,9 +2,9 @@
 
 #include "business/objects/ObjectRegistry.h"
 #include "controls/grids/ListGrid.h"
-#include "foundation/company/Database.h"
 #include "record_screens/third_parties/ContactForm.h"
 #include "record_screens/third_parties/PartyCommands.h"
+#include "settlements/third_parties/StoredParties.h"
 
 namespace {
 
@@ -41,9 +41,7 @@ void TfrmNDLCntT::BuildActions()
 
 const ObjDataClass *TfrmNDLCntT::DataObjectClassFor(const QVariant &key)
 {
-    const Kind *kind = isNothing(key) ? nullptr
-                                      : kindOf(valueAs<QString>(GetAppDatabase().value(
-                                            "SELECT coType FROM Contact WHERE coID=?", {key})));
+    const Kind *kind = isNothing(key) ? nullptr : kindOf(storedContactType(key));
     return kind ? FindObjDataClass(kind->formId) : DataObjectClass();
 }
 

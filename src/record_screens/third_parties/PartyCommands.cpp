@@ -4,10 +4,9 @@
 #include "document_screens/SharedTexts.h"
 #include "document_screens/payments/PaymentForm.h"
 #include "document_screens/payments/SettlementScreens.h"
-#include "foundation/company/Database.h"
-#include "foundation/tools/SqlText.h"
 #include "record_screens/SharedTexts.h"
 #include "screens/windows/RelatedScreens.h"
+#include "settlements/due_dates/OpenDueDates.h"
 
 namespace {
 
@@ -87,16 +86,13 @@ ActionSpec PartyCommands::statistics() const
 
 bool NewTiersPayment(ScreenWindow &caller, const TradeSide &side, const QString &code)
 {
-    enum { Key, Means };
-    const QString open = "SELECT " + SQLTop(1) + " ehID, ehTypePaie" + side.dueDatesOf("?") +
-                         " AND ehSoldee=" + SQLBoolToStr(false) + " ORDER BY ehDate, ehID";
-    const QVariantList oldest = GetAppDatabase().rows(open, {code}).value(0);
-
-    NewPayment proposal{.thirdParty = code, .means = valueAs<QString>(oldest.value(Means))};
+    NewPayment proposal{.thirdParty = code};
+    if (const auto oldest = oldestOpenDueDate(side, code)) {
+        proposal.dueDate = oldest->key;
+        proposal.means = oldest->means;
+    }
     if (proposal.means.isEmpty())
         proposal.means = Cheque;
-    if (!oldest.isEmpty())
-        proposal.dueDate = valueAs<int>(oldest[Key]);
     return openNewPayment(caller, side, proposal);
 }
 

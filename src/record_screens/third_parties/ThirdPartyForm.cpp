@@ -6,7 +6,6 @@
 #include "controls/commands/SpeedButtons.h"
 #include "controls/panels/PlainControls.h"
 #include "document_screens/payments/SettlementScreens.h"
-#include "foundation/company/Database.h"
 #include "foundation/options/Options.h"
 #include "platform/messages/Prompts.h"
 #include "record_screens/third_parties/ContactForm.h"
@@ -17,6 +16,7 @@
 #include "record_screens/third_parties/ThirdPartyLists.h"
 #include "screens/windows/LookupHandles.h"
 #include "screens/windows/ScreenRegistry.h"
+#include "settlements/third_parties/StoredParties.h"
 #include "settlements/third_parties/ThirdParty.h"
 
 #include <QBoxLayout>
@@ -246,9 +246,8 @@ void TfrmNDFProspect::WMDataChanged(const WM_DATACHANGED &message)
     TfrmNDFClientProspect::WMDataChanged(message);
     if (state() == osInsert)
         return;
-    const auto stored =
-        valueAs<QString>(GetAppDatabase().value("SELECT clType FROM Client WHERE clID=?", {GetKey()}));
-    if (!stored.isEmpty() && stored != party().GetTypeCode())
+    const auto stored = storedParty(salesSide(), valueAs<QString>(GetKey()));
+    if (stored && stored->typeCode != party().GetTypeCode())
         giveWayToCustomer();
 }
 

@@ -1,6 +1,7 @@
 #include "screens/frame/CompanyFrame.h"
 
 #include "business/company/Parameters.h"
+#include "foundation/company/Bases.h"
 #include "foundation/options/Options.h"
 #include "platform/messages/Prompts.h"
 #include "screens/windows/ScreenRegistry.h"
@@ -104,8 +105,7 @@ bool TfrmMDIDB::Login(TAppDatabase &database)
     if (connected_)
         SetUserText(database.GetAppUser().UserCode);
     if (connected_ && database.MultiBase)
-        SetBaseText(
-            database.SelectString("SELECT abNom FROM AppBases WHERE abID=?", {database.CurrentBaseID}));
+        SetBaseText(currentBaseName(database));
     UpdateState(false);
     return connected_;
 }

@@ -2,6 +2,7 @@
 
 #include "controls/edits/ListEdits.h"
 #include "controls/edits/TextEdits.h"
+#include "foundation/company/Bases.h"
 #include "foundation/company/Database.h"
 #include "foundation/installation/Paths.h"
 #include "foundation/installation/PictureLibrary.h"
@@ -62,8 +63,8 @@ protected:
 private:
     void fillBases()
     {
-        for (const QVariantList &base : database_.rows("SELECT abID, abNom FROM AppBases ORDER BY abNom"))
-            imeBase->AddIntItem(valueAs<int>(base[0]), valueAs<QString>(base[1]));
+        for (const CompanyBase &base : basesOf(database_))
+            imeBase->AddIntItem(base.id, base.name);
         imeBase->SetItemIndex(0);
         for (const int preferred : {MainBase, given_.baseID}) {
             if (preferred > 0 && imeBase->Values().contains(QString::number(preferred)))

@@ -1,6 +1,6 @@
 #include "screens/users/UserLists.h"
 
-#include "foundation/company/Database.h"
+#include "business/records/StoredReferences.h"
 #include "platform/values/Collation.h"
 
 DefaultColumns TfrmNDLUser::defaultColumns() const
@@ -40,7 +40,5 @@ void TfrmNDLUserGroup::WMDataChanged(const WM_DATACHANGED &message)
 
 void TfrmNDLUserGroup::readGroupsInUse()
 {
-    groupsInUse_.clear();
-    for (const QVariantList &row : GetAppDatabase().rows("SELECT DISTINCT utugID FROM Utilisat"))
-        groupsInUse_ << valueAs<QString>(row[0]);
+    groupsInUse_ = userGroupsInUse();
 }
