@@ -1,6 +1,7 @@
 #include "business/records/StoredReferences.h"
 
 #include "foundation/company/Database.h"
+#include "platform/values/Value.h"
 
 namespace {
 

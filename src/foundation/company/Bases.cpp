@@ -1,6 +1,7 @@
 #include "foundation/company/Bases.h"
 
 #include "foundation/company/Database.h"
+#include "platform/values/Value.h"
 
 QList<CompanyBase> basesOf(TAppDatabase &database)
 {

@@ -98,20 +98,14 @@ void TfrmWsBackupODBC::addDatabasePage()
 {
     PageDatabase = &addPage(
         {"PageDatabase", TextId{1315}, TextId{1316}, 441},
-        Stack{tick("chkDossier", tr("Les &données du dossier"), chkDossier),
-              make(tr("D&ossier"), ecbDBFileName).named("ecbDBFileName").width(55).stretch(),
-              tick("chkLinkedFile", tr("Les &fichiers liés (images et documents)"), chkLinkedFile),
-              tick("chkReports", tr("Les &modèles d'impression"), chkReports),
-              tick("chkInfosConfig",
-                   tr("La &configuration, les formats d'import/export et l'environnement de travail"),
-                   chkInfosConfig),
-              spacer()});
-    for (TECheckBox *box : {chkDossier, chkLinkedFile, chkReports, chkInfosConfig})
+        parts_.controls(make(tr("D&ossier"), ecbDBFileName).named("ecbDBFileName").width(55).stretch()));
+    for (TECheckBox *box :
+         {parts_.chkDossier, parts_.chkLinkedFile, parts_.chkReports, parts_.chkInfosConfig})
         box->setChecked(true);
-    connect(chkDossier, &QCheckBox::toggled, this, [this](bool checked) {
+    connect(parts_.chkDossier, &QCheckBox::toggled, this, [this](bool checked) {
         ecbDBFileName->setEnabled(checked);
-        chkLinkedFile->setEnabled(checked);
-        chkLinkedFile->setChecked(checked);
+        parts_.chkLinkedFile->setEnabled(checked);
+        parts_.chkLinkedFile->setChecked(checked);
     });
 
     const TAppOptions &options = GetAppOptions();
@@ -155,18 +149,9 @@ QString TfrmWsBackupODBC::companyFile() const
     return withForwardSlashes(ecbDBFileName->text().trimmed());
 }
 
-BackupParts TfrmWsBackupODBC::parts() const
-{
-    return BackupParts()
-        .setFlag(BackupPart::Data, chkDossier->Checked())
-        .setFlag(BackupPart::Reports, chkReports->Checked())
-        .setFlag(BackupPart::Configuration, chkInfosConfig->Checked())
-        .setFlag(BackupPart::LinkedFiles, chkLinkedFile->Checked());
-}
-
 bool TfrmWsBackupODBC::isOnServer() const
 {
-    return chkDossier->Checked() && !company_.IsAccess;
+    return parts_.chkDossier->Checked() && !company_.IsAccess;
 }
 
 WizardPage *TfrmWsBackupODBC::nextPage(WizardPage *proposed)
@@ -184,11 +169,11 @@ WizardPage *TfrmWsBackupODBC::nextPage(WizardPage *proposed)
 
 bool TfrmWsBackupODBC::checkDatabasePage()
 {
-    if (!parts()) {
+    if (!parts_.ticked()) {
         showWarning(LoadText(NothingChosen));
         return false;
     }
-    if (!chkDossier->Checked())
+    if (!parts_.chkDossier->Checked())
         return true;
     if (!FileExistsQuiet(companyFile())) {
         showWarning(LoadText(CompanyMissing));
@@ -222,7 +207,7 @@ void TfrmWsBackupODBC::proposeDestinations()
     cboRemovable->SetItemIndex(0);
 
     const QString day = " - " + formatDate(today(), "ddmmyy");
-    const QString name = chkDossier->Checked()
+    const QString name = parts_.chkDossier->Checked()
                              ? withExtension(withExtension(fileNameOf(companyFile()), {}) + day, ".zip")
                              : "VelSAVE" + day + ".ZIP";
     ecbZipFileName->setText(QDir::toNativeSeparators(JoinPath(GetBackupFolder(), name)));
@@ -243,7 +228,7 @@ bool TfrmWsBackupODBC::checkDestinationPage()
 
 void TfrmWsBackupODBC::finish()
 {
-    BackupPlan plan{.parts = parts(),
+    BackupPlan plan{.parts = parts_.ticked(),
                     .companyFile = companyFile(),
                     .serverLogin = edtSQLLogin->text(),
                     .serverPassword = edtSQLPwd->text(),

@@ -32,7 +32,6 @@ private:
     void addDestinationPage();
 
     QString companyFile() const;
-    BackupParts parts() const;
     bool isOnServer() const;
 
     WizardPage *nextPage(WizardPage *proposed);
@@ -52,11 +51,8 @@ private:
     WizardPage *PageSQL = nullptr;
     WizardPage *PageSQLUser = nullptr;
     WizardPage *PageDestination = nullptr;
-    TECheckBox *chkDossier = nullptr;
+    BackupPartBoxes parts_;
     TEFileOpenEdit *ecbDBFileName = nullptr;
-    TECheckBox *chkInfosConfig = nullptr;
-    TECheckBox *chkReports = nullptr;
-    TECheckBox *chkLinkedFile = nullptr;
     TEEdit *edtSQLServeur = nullptr;
     ServerFolderPage serverFolder_;
     TEEdit *edtSQLLogin = nullptr;

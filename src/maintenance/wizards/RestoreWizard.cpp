@@ -161,17 +161,11 @@ void TfrmWsRestoreADO::addArchivePages()
     ecbZipFileName->Dialog = zipFileDialog(ZipFiles, AllFiles, true);
     ecbZipFileName->Dialog.InitialDir = GetAppOptions().PathBackup();
 
-    PageSelect = &addPage(
-        {"PageSelect", TextId{1103}, TextId{1440}, 452},
-        Stack{note(" ").named("lblDate").bold().into(lblDate),
-              tick("chkDossier", tr("Les &données du dossier"), chkDossier),
-              make(tr("Dossier"), edtDBFileName).named("edtDBFileName").readOnly().stretch(),
-              tick("chkLinkedFile", tr("Les &fichiers liés (images et documents)"), chkLinkedFile),
-              tick("chkReports", tr("Les &modèles d'impression"), chkReports),
-              tick("chkInfosConfig",
-                   tr("La &configuration, les formats d'import/export et l'environnement de travail"),
-                   chkInfosConfig),
-              spacer()});
+    PageSelect =
+        &addPage({"PageSelect", TextId{1103}, TextId{1440}, 452},
+                 Stack{note(" ").named("lblDate").bold().into(lblDate),
+                       parts_.controls(
+                           make(tr("Dossier"), edtDBFileName).named("edtDBFileName").readOnly().stretch())});
 }
 
 void TfrmWsRestoreADO::addFolderPage()
@@ -236,15 +230,6 @@ QString TfrmWsRestoreADO::restoreFolder() const
     return QDir(GetAppOptions().PathData()).absoluteFilePath(withForwardSlashes(edit->text().trimmed()));
 }
 
-BackupParts TfrmWsRestoreADO::parts() const
-{
-    return BackupParts()
-        .setFlag(BackupPart::Data, chkDossier->Checked())
-        .setFlag(BackupPart::Reports, chkReports->Checked())
-        .setFlag(BackupPart::Configuration, chkInfosConfig->Checked())
-        .setFlag(BackupPart::LinkedFiles, chkLinkedFile->Checked());
-}
-
 ServerSource TfrmWsRestoreADO::server() const
 {
     return {.server = cboServersSQL->text().trimmed(),
@@ -256,14 +241,14 @@ ServerSource TfrmWsRestoreADO::server() const
 
 bool TfrmWsRestoreADO::isOnServer() const
 {
-    return chkDossier->Checked() && descriptor_.onServer;
+    return parts_.chkDossier->Checked() && descriptor_.onServer;
 }
 
 // From page to page
 
 WizardPage *TfrmWsRestoreADO::lastQuestionPage() const
 {
-    return isOnServer() ? PageSQLRep : chkDossier->Checked() ? PageRepData : PageSelect;
+    return isOnServer() ? PageSQLRep : parts_.chkDossier->Checked() ? PageRepData : PageSelect;
 }
 
 WizardPage *TfrmWsRestoreADO::nextPage(WizardPage *proposed)
@@ -279,7 +264,7 @@ bool TfrmWsRestoreADO::mayLeave(const WizardPage *page)
     if (page == PageZip)
         return readArchive();
     if (page == PageSelect)
-        return parts() || refuse(NothingChosen, *chkDossier);
+        return parts_.ticked() || refuse(NothingChosen, *parts_.chkDossier);
     if (page == PageSQLServer)
         return !server().server.isEmpty() || refuse(NoServer, *cboServersSQL);
     return page != PageSQLRep || serverFolder_.check(ShareRefused, ServerFolderEmpty);
@@ -308,10 +293,10 @@ void TfrmWsRestoreADO::showDescriptor()
     };
     lblDate->setText(FormatText(ArchiveDate, descriptor_.Date, descriptor_.Time));
     edtDBFileName->setText(withExtension(descriptor_.DBFileName, {}));
-    offer(*chkDossier, BackupPart::Data, true);
-    offer(*chkLinkedFile, BackupPart::Data | BackupPart::LinkedFiles, true);
-    offer(*chkReports, BackupPart::Reports, false);
-    offer(*chkInfosConfig, BackupPart::Configuration, false);
+    offer(*parts_.chkDossier, BackupPart::Data, true);
+    offer(*parts_.chkLinkedFile, BackupPart::Data | BackupPart::LinkedFiles, true);
+    offer(*parts_.chkReports, BackupPart::Reports, false);
+    offer(*parts_.chkInfosConfig, BackupPart::Configuration, false);
 
     // The folder of another kind of system means nothing here.
     const bool originIsUsable = QDir::isAbsolutePath(descriptor_.SourcePath);
@@ -372,7 +357,8 @@ bool TfrmWsRestoreADO::mayStart()
         if (!confirm(LoadText(WindowsStillOpen)))
             return false;
     }
-    return !chkDossier->Checked() || FolderExists(restoreFolder()) || confirm(LoadText(AskToCreateFolder));
+    return !parts_.chkDossier->Checked() || FolderExists(restoreFolder()) ||
+           confirm(LoadText(AskToCreateFolder));
 }
 
 void TfrmWsRestoreADO::finish()
@@ -380,7 +366,7 @@ void TfrmWsRestoreADO::finish()
     if (!mayStart())
         return;
     RestorePlan plan{.archiveFile = archiveFile(),
-                     .parts = parts(),
+                     .parts = parts_.ticked(),
                      .dataFolder = restoreFolder(),
                      .server = server(),
                      .serverPaths = serverFolder_.paths()};
@@ -391,9 +377,9 @@ void TfrmWsRestoreADO::finish()
     const bool done = runRestore(plan, runPanel_->start(wizard()));
     wizard().ShowFinishOnly();
     runPanel_->finish(done, LoadText(done ? RestoreDone : RestoreFailed));
-    if (done && chkInfosConfig->Checked())
+    if (done && parts_.chkInfosConfig->Checked())
         reloadRestoredOptions();
-    if (done && chkDossier->Checked())
+    if (done && parts_.chkDossier->Checked())
         openRestoredCompany(JoinPath(plan.dataFolder, descriptor_.DBFileName));
 }
 

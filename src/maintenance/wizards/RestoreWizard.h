@@ -32,7 +32,6 @@ private:
 
     QString archiveFile() const;
     QString restoreFolder() const;
-    BackupParts parts() const;
     ServerSource server() const;
     bool isOnServer() const;
 
@@ -60,11 +59,8 @@ private:
     WizardPage *PageProgress = nullptr;
     TEFileOpenEdit *ecbZipFileName = nullptr;
     QLabel *lblDate = nullptr;
-    TECheckBox *chkDossier = nullptr;
+    BackupPartBoxes parts_;
     TEEdit *edtDBFileName = nullptr;
-    TECheckBox *chkReports = nullptr;
-    TECheckBox *chkInfosConfig = nullptr;
-    TECheckBox *chkLinkedFile = nullptr;
     TERadioManager *folderChoice_ = nullptr;
     TEEdit *edtRepOrigine = nullptr;
     TEFolderEdit *ecbRestorePath = nullptr;

@@ -47,6 +47,28 @@ Form::Item tick(const QString &name, const QString &caption, TECheckBox *&member
     return Form::control(member).named(name).wide();
 }
 
+Form::Item BackupPartBoxes::controls(const Form::Item &company)
+{
+    return Form::Stack{
+        tick("chkDossier", tr("Les &données du dossier"), chkDossier),
+        company,
+        tick("chkLinkedFile", tr("Les &fichiers liés (images et documents)"), chkLinkedFile),
+        tick("chkReports", tr("Les &modèles d'impression"), chkReports),
+        tick("chkInfosConfig",
+             tr("La &configuration, les formats d'import/export et l'environnement de travail"),
+             chkInfosConfig),
+        Form::spacer()};
+}
+
+BackupParts BackupPartBoxes::ticked() const
+{
+    return BackupParts()
+        .setFlag(BackupPart::Data, chkDossier->Checked())
+        .setFlag(BackupPart::Reports, chkReports->Checked())
+        .setFlag(BackupPart::Configuration, chkInfosConfig->Checked())
+        .setFlag(BackupPart::LinkedFiles, chkLinkedFile->Checked());
+}
+
 RunPanel::RunPanel(const QString &invitation, const QString &running)
     : lblTerminer(new TELabel(invitation)), running_(new QWidget), lblEnCours(new TELabel(running)),
       lblFilePercent(new TELabel), pbwTotalPercent(new QProgressBar), pbwFilePercent(new QProgressBar),

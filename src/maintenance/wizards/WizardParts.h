@@ -3,6 +3,7 @@
 // What the wizards that back up, restore and repair a company share.
 
 #include "foundation/installation/Paths.h"
+#include "maintenance/backup/BackupArchive.h"
 #include "maintenance/backup/RunLog.h"
 #include "maintenance/company/SqlServerTools.h"
 #include "screens/builder/FormBuilder.h"
@@ -26,6 +27,18 @@ FileDialog zipFileDialog(TextId zipFiles, TextId allFiles, bool open);
 
 /// A check box at the edge of a page, kept in `member`.
 Form::Item tick(const QString &name, const QString &caption, TECheckBox *&member);
+
+/// The four check boxes that say which parts a backup or a restore takes.
+struct BackupPartBoxes {
+    /// `company` is the row that names the company, below the box of its data.
+    Form::Item controls(const Form::Item &company);
+    BackupParts ticked() const;
+
+    TECheckBox *chkDossier = nullptr;
+    TECheckBox *chkLinkedFile = nullptr;
+    TECheckBox *chkReports = nullptr;
+    TECheckBox *chkInfosConfig = nullptr;
+};
 
 /// The last page of a backup or restore: an invitation to press Finish, then two bars and the log.
 class RunPanel : public QWidget {

@@ -2,6 +2,7 @@
 
 #include "foundation/company/Database.h"
 #include "foundation/tools/SqlText.h"
+#include "platform/values/Value.h"
 
 namespace {
 
