@@ -1,9 +1,11 @@
 #include "controls/Registration.h"
 
+#include "controls/pickers/SystemLists.h"
 #include "controls/rich_text/RichEdit.h"
 #include "controls/rich_text/Speller.h"
 #include "foundation/installation/PictureLibrary.h"
 #include "foundation/installation/ProgramFacts.h"
+#include "widgets/markup/Markup.h"
 
 void registerControls()
 {
@@ -24,4 +26,10 @@ void registerControls()
         if (edit.SpellCheck)
             edit.setSpeller(&GetMainSpeller());
     });
+    markupSystemIcon() = [](const QString &entry) {
+        TESysImageList &list = TESysImageList::shared();
+        bool isPosition = false;
+        const int position = entry.toInt(&isPosition);
+        return list.icon(isPosition ? position : GetSysImageIndex(list, entry));
+    };
 }

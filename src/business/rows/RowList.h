@@ -39,6 +39,7 @@ struct CellLook {
     bool bold = false;
     bool italic = false;
     bool strikeOut = false;
+    bool markup = false; ///< `text` is in the markup of widgets/markup/Markup.h
 };
 
 /// How the height of a row follows from one of its cells.

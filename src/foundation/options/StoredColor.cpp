@@ -5,6 +5,7 @@
 
 namespace {
 
+/// Of several names for one colour, the first is written.
 const std::pair<QStringView, AppColor> NamedColors[] = {
     {u"clNone", {}},
     {u"clWindow", QPalette::Base},
@@ -17,6 +18,20 @@ const std::pair<QStringView, AppColor> NamedColors[] = {
     {u"clGrayText", QPalette::PlaceholderText},
     {u"clInfoBk", QPalette::ToolTipBase},
     {u"clInfoText", QPalette::ToolTipText},
+    {u"clMenu", QPalette::Window},
+    {u"clMenuText", QPalette::WindowText},
+    {u"clBackground", QPalette::Dark},
+    {u"clAppWorkSpace", QPalette::Dark},
+    {u"clWindowFrame", QPalette::Shadow},
+    {u"clActiveCaption", QPalette::Highlight},
+    {u"clCaptionText", QPalette::HighlightedText},
+    {u"clInactiveCaption", QPalette::Mid},
+    {u"clInactiveCaptionText", QPalette::WindowText},
+    {u"clActiveBorder", QPalette::Mid},
+    {u"clInactiveBorder", QPalette::Window},
+    {u"clBtnHighlight", QPalette::Light},
+    {u"cl3DLight", QPalette::Midlight},
+    {u"cl3DDkShadow", QPalette::Shadow},
     {u"clBlack", QColor(0, 0, 0)},
     {u"clMaroon", QColor(128, 0, 0)},
     {u"clGreen", QColor(0, 128, 0)},
@@ -47,10 +62,8 @@ QString writeColor(const AppColor &color)
 
 std::optional<AppColor> readColor(const QString &word)
 {
-    for (const auto &[name, named] : NamedColors) {
-        if (sameText(word, name))
-            return named;
-    }
+    if (const std::optional<AppColor> color = AppColor::named(word))
+        return color;
     bool isNumber = false;
     const int bits = word.toInt(&isNumber);
     if (!isNumber)
@@ -59,6 +72,15 @@ std::optional<AppColor> readColor(const QString &word)
 }
 
 } // namespace
+
+std::optional<AppColor> AppColor::named(QStringView name)
+{
+    for (const auto &[known, color] : NamedColors) {
+        if (sameText(name, known))
+            return color;
+    }
+    return std::nullopt;
+}
 
 void AppColor::registerType()
 {

@@ -1,6 +1,7 @@
 #include "widgets/cells/CellFace.h"
 
 #include "platform/office_formats/Rtf.h"
+#include "widgets/markup/Markup.h"
 
 #include <QAbstractTextDocumentLayout>
 #include <QPainter>
@@ -63,6 +64,10 @@ void paintCheck(QPainter &painter, const QWidget &view, const QRect &rect, Qt::C
 void paintText(QPainter &painter, const QWidget &view, const QRect &rect, const CellFace &face)
 {
     painter.setFont(fontOf(view, face.look));
+    if (face.look.markup) {
+        DrawMarkupText(painter, face.look.text, rect, {.palette = view.palette()});
+        return;
+    }
     const int alignment = toAlignment(face.look.alignment) | Qt::AlignTop;
     if (face.wrap)
         return painter.drawText(rect, alignment | WrapFlags, face.look.text);
@@ -125,6 +130,8 @@ int heightOfCell(const QWidget &view, const CellFace &face, int width)
         QTextDocument document;
         layOut(document, view, face, room);
         height = qCeil(document.size().height());
+    } else if (face.wrap && face.look.markup) {
+        height = markupSize(face.look.text, fontOf(view, face.look), room).height();
     } else if (face.wrap) {
         const QFontMetrics metrics(fontOf(view, face.look), &view);
         height = metrics.boundingRect(QRect(0, 0, room, 0), WrapFlags, face.look.text).height();

@@ -422,7 +422,8 @@ void DataGrid::mouseMoveEvent(QMouseEvent *event)
         const GridLines::Line line = lines_.at(hit.line);
         const CellFace face =
             line.kind == GridLines::Row && hit.column >= 0 ? faceOf(line.index, hit.column) : CellFace();
-        tipIfCut(*viewport(), cellRect(hit.line, hit.column).adjusted(face.lead(), 0, 0, 0), face.look.text);
+        tipIfCut(*viewport(), cellRect(hit.line, hit.column).adjusted(face.lead(), 0, 0, 0),
+                 face.look.markup ? QString() : face.look.text);
     } catch (const Error &) {
         // A row that can't be fetched has no tip; the grid itself shows the reason.
     }
