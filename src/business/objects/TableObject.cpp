@@ -134,8 +134,11 @@ void TAppObjDB::CopyColumnAttributes(TAppObjField &field, const TroBaseDicoColum
     field.Nullable = column.Nullable();
     if (type != varUnknown && !column.DefaultExpression().isEmpty())
         field.DefaultValue = convertValue(column.DefaultExpression(), type).value_or(field.DefaultValue);
-    field.SetMaxValue(StorageTextToInt(column.MaxValue()));
-    field.SetMinValue(StorageTextToInt(column.MinValue()));
+    // An edit would take a missing bound for 0. One that stands alone is checked when the record is saved.
+    if (!column.MinValue().isEmpty() && !column.MaxValue().isEmpty()) {
+        field.SetMaxValue(StorageTextToInt(column.MaxValue()));
+        field.SetMinValue(StorageTextToInt(column.MinValue()));
+    }
     field.Secret = column.Secret();
     field.IsRtf = column.TypeRtf();
     field.PlainTextField = column.FieldNameRtfAsClear();
