@@ -41,6 +41,8 @@ struct MainCommands {
 
     /// Run in order when the company has closed, whoever closed it.
     QList<Run> afterCompanyClosed;
+    /// Run in order when the user fields have been saved, for whatever has cached the dictionary.
+    QList<Run> afterUserFieldsChanged;
 };
 
 inline MainCommands &mainCommands()

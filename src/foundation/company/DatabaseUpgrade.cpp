@@ -18,6 +18,7 @@ constexpr TextId UsersAreConnected{609};
 constexpr TextId NewerVersion{610};
 constexpr TextId UpgradeQuestion{1510};
 constexpr TextId NewerLevel{1511};
+constexpr TextId CompactingStatus{23800};
 
 /// An upgrade that must not run, as opposed to one that failed.
 class Refusal : public Error {
@@ -81,8 +82,11 @@ bool TAppDatabase::UpgradeDatabase(UpgradeKind kind)
     }
 
     // A new file has no unused space.
-    if (kind != ukNewFile)
+    if (kind != ukNewFile) {
+        ShowDatabaseStatus(LoadText(CompactingStatus));
         CompactDatabase();
+        ShowDatabaseStatus({});
+    }
     AfterStructureUpdate();
     return GetConnected();
 }

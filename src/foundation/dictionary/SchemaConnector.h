@@ -44,6 +44,8 @@ public:
     /// Brings the database to the declaration, or throws. The database dictionary must be up to date or empty
     /// before, and needs `SyncDatabaseDictionary` afterwards.
     virtual void UpdateDatabase(UpdateMode mode);
+    /// User columns, as "Table.Column", that `umApplyUserColumns` makes anew although their type is the same.
+    QStringList RenewedColumns;
 
     /// The provider's code for a type; -1 when it has none.
     virtual int DataTypeToProviderType(TroDicoDataType) const { return -1; }

@@ -397,11 +397,12 @@ QStringList TroCustomDicoConnectorADO::dropsFor(TroDicoTable &liveTable, UpdateM
     }
     for (const TroDicoColumn *found : lastToFirst(liveTable.Columns())) {
         const TroDicoColumn *wanted = table->ColumnByName(found->Name());
-        const bool retyped =
-            wanted && mode == umApplyUserColumns && wanted->IsUserColumn() && !storedAlike(*wanted, *found);
-        if (!wanted || retyped)
+        const bool renewed = wanted && mode == umApplyUserColumns && wanted->IsUserColumn() &&
+                             (!storedAlike(*wanted, *found) ||
+                              RenewedColumns.contains(name + '.' + found->Name(), Qt::CaseInsensitive));
+        if (!wanted || renewed)
             script += BuildDropColumn(name, found->Name());
-        if (retyped)
+        if (renewed)
             liveTable.Columns().Delete(found->Index());
     }
     return script;
