@@ -187,9 +187,9 @@ private slots:
         QTest::addColumn<QString>("typed");
         QTest::addColumn<Currency>("stored");
         QTest::newRow("too large") << 0.0 << "20000000000"
-                                   << "11111111111"_eur;
+                                   << "123.4567"_eur;
         QTest::newRow("too small") << 0.0 << "-20000000000"
-                                   << "-11111111111"_eur;
+                                   << "123.4567"_eur;
         QTest::newRow("above the maximum") << 100.0 << "150"
                                            << "100"_eur;
         QTest::newRow("below the minimum") << 100.0 << "-5"

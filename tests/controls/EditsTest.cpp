@@ -5,14 +5,17 @@
 #include "controls/edits/NumberEdits.h"
 #include "controls/panels/PlainControls.h"
 #include "platform/values/Clock.h"
+#include "platform/values/Regional.h"
 #include "platform/values/Value.h"
 #include "tests/support/Test.h"
 #include "tests/widgets/Keyboard.h"
 #include "widgets/Look.h"
 #include "widgets/editing/EditKeys.h"
 
+#include <QDialog>
 #include <QPushButton>
 #include <QSignalSpy>
+#include <QTimer>
 
 namespace {
 
@@ -209,7 +212,7 @@ private slots:
         QCOMPARE(edit->text(), "10/01/2023");
 
         edit->DateOnError = deToday;
-        type("9");
+        type("99");
         QCOMPARE(edit->Date(), today());
         edit->SetValue(nullValue());
         QVERIFY(isNull(edit->GetValue()));
@@ -252,53 +255,57 @@ private slots:
 
     void enteredAmount_data()
     {
-        QTest::addColumn<QString>("typed");
-        QTest::addColumn<QString>("pasted");
-        QTest::addColumn<QString>("shown");
-        QTest::newRow("point") << "1234.5"
-                               << ""
-                               << "1.234,50";
-        QTest::newRow("noise") << "-1a-2,3,45"
-                               << ""
-                               << "-12,34";
-        QTest::newRow("a lone minus") << "-"
-                                      << ""
-                                      << "0,00";
-        QTest::newRow("no whole part") << ",5"
-                                       << ""
-                                       << "0,50";
-        QTest::newRow("every digit") << "99999999999999,99"
-                                     << ""
-                                     << "99.999.999.999.999,99";
-        QTest::newRow("copied amount") << ""
-                                       << " 12.5 €\n"
-                                       << "12,50";
-        QTest::newRow("grouped") << ""
-                                 << "1.234,5"
-                                 << "7,00";
-        QTest::newRow("grouped without decimals") << ""
-                                                  << "1.234"
-                                                  << "7,00";
-        QTest::newRow("exponent") << ""
-                                  << "1e3"
-                                  << "7,00";
+        QTest::addColumn<QString>("entry");
+        QTest::addColumn<int>("decimals");
+        QTest::addColumn<QString>("stored"); // empty: refused
+        const auto row = [](const char *entry, int decimals, const char *stored) {
+            QTest::addRow("%s with %d decimals", entry, decimals) << entry << decimals << stored;
+        };
+        row("1234.5", 2, "1234.5");
+        row("1.250,50", 2, "1250.5");
+        row("-12.345.678,9", 2, "-12345678.9");
+        row(" 12.5 €", 2, "12.5");
+        row(",5", 2, "0.5");
+        row("-", 2, "0");
+        row("1.000", 3, "1");
+        row("99999999999999,99", 2, "99999999999999.99");
+        row("1.000", 2, "");
+        row("1.250.000", 2, "");
+        row("1,250.50", 2, "");
+        row("12.50,5", 2, "");
+        row("2,5", 0, "");
+        row("1e3", 2, "");
+        row("1-2", 2, "");
+        row("999999999999999", 2, "");
     }
     void enteredAmount()
     {
-        QFETCH(QString, typed);
-        QFETCH(QString, pasted);
-        QFETCH(QString, shown);
+        QFETCH(QString, entry);
+        QFETCH(int, decimals);
+        QFETCH(QString, stored);
+        for (const auto enter : {type, paste}) {
+            Between<TECurrencyEdit> edit;
+            edit->SetNumberFormat({.decimals = decimals, .money = true});
+            edit->SetValue(7);
+            edit.enter();
+            enter(entry);
+            press(Qt::Key_Return);
+            QCOMPARE(varType(edit->GetValue()), varCurrency);
+            QCOMPARE(edit->AsCurrency(), Currency::fromString(stored.isEmpty() ? "7" : stored));
+            QCOMPARE(toldRefusal(edit.control).isEmpty(), !stored.isEmpty());
+        }
+    }
+
+    void anArabicSystemTakesPointsAndShowsItsDates()
+    {
+        const auto restore = qScopeGuard([former = regional().locale] { setRegional(former); });
+        setRegional(QLocale(QLocale::Arabic, QLocale::Egypt));
         Between<TECurrencyEdit> edit;
-        edit->SetNumberFormat({.displayFormat = "#,##0.00", .decimals = 2, .money = true});
-        edit->SetValue(7);
         edit.enter();
-        type(typed);
-        if (!pasted.isEmpty())
-            paste(pasted);
+        type("1.5");
         press(Qt::Key_Return);
-        QCOMPARE(edit->text(), shown);
-        QCOMPARE(varType(edit->GetValue()), varCurrency);
-        QCOMPARE(edit->AsCurrency(), Currency::fromString(shown.remove('.').replace(',', '.')));
+        QCOMPARE(edit->AsFloat(), 1.5);
+        QCOMPARE(regional().dateSeparator, '/');
     }
 
     void aReloadAtTheFirstKeyLeavesWhatIsTyped()
@@ -351,15 +358,43 @@ private slots:
         QCOMPARE(edit->AsFloat(), 25.0);
     }
 
-    void aPointBetweenThousandsIsNotDroppedSilently()
+    void aTipGoesWhenItsFieldIsCorrectedOrClosed()
     {
-        Between<TECurrencyEdit> edit;
-        edit->SetNumberFormat({.decimals = 2, .money = true});
+        Between<TEDateEdit> edit;
+        const auto refuse = [&] {
+            edit.enter();
+            type("31/02");
+            press(Qt::Key_Return);
+            return !toldRefusal(edit.control).isEmpty();
+        };
+        QVERIFY(refuse());
         edit.enter();
-        type("1.23");
+        type("2");
         QCOMPARE(toldRefusal(edit.control), "");
-        type("4");
-        QVERIFY(toldRefusal(edit.control).contains('2'));
+        edit->selectAll();
+        QVERIFY(refuse());
+        edit->hide();
+        QCOMPARE(toldRefusal(edit.control), "");
+    }
+
+    void aMessageOnLeavingLeavesNoButtonPressed()
+    {
+        Between<TEEdit> edit;
+        auto *button = new QPushButton(&edit.window);
+        edit.window.layout()->addWidget(button);
+        button->show();
+        edit->OnExit = [&](QObject *) {
+            QDialog message(&edit.window);
+            QTimer::singleShot(0, &message, &QDialog::accept);
+            message.exec();
+        };
+        edit.enter();
+        // The message gets the release.
+        QTest::mousePress(button, Qt::LeftButton);
+        edit->OnExit = nullptr;
+        const bool pressed = button->isDown();
+        QTest::mouseRelease(button, Qt::LeftButton);
+        QVERIFY(!pressed);
     }
 
     void numberIsNotChangedByBeingShown()
@@ -377,13 +412,34 @@ private slots:
         QCOMPARE(changes, 0);
 
         edit.enter();
-        type("-150");
+        type("-5");
+        press(Qt::Key_Return);
+        QCOMPARE(edit->GetValue(), QVariant(1234.56789));
+        edit.enter();
+        type("150");
         press(Qt::Key_Return);
         QCOMPARE(edit->GetValue(), QVariant(100.0));
 
         edit->SetNumberFormat({});
         edit->SetValue(0.1);
         QCOMPARE(edit->text(), "0,1");
+    }
+
+    void aSpinEditKeepsItsValueUntilAnotherIsEntered()
+    {
+        Between<TESpinEdit> spin;
+        spin->setRange(1, 31);
+        spin->SetValue(45);
+        const auto after = [&](const char *keys) {
+            spin.enter();
+            type(keys);
+            press(Qt::Key_Return);
+            return spin->text() + '=' + spin->GetValue().toString();
+        };
+        for (const char *refused : {"", "2,5", "1.5", "120"})
+            QCOMPARE(after(refused), "45=45");
+        QCOMPARE(after("31"), "31=31");
+        QCOMPARE(after("0"), "1=1");
     }
 
     void spinAndTime()

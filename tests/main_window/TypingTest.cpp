@@ -304,6 +304,73 @@ private slots:
         desk.press(Qt::Key_F8);
         QCOMPARE(shop.select("SELECT veTiersID FROM PceVenEnt"), "ANA");
     }
+
+    void aNumberInALineIsStoredAsMeantOrRefused_data()
+    {
+        QTest::addColumn<QString>("column");
+        QTest::addColumn<QString>("keys");
+        QTest::addColumn<QString>("stored"); // quantity and price
+        const auto row = [](const char *column, const char *keys, const char *stored) {
+            QTest::newRow(keys) << column << keys << stored;
+        };
+        row("vlPV", "1.250,50", "3,1250.5");
+        row("vlPV", "99999999999", "3,20");
+        row("vlQte", "1.5", "1.5,20");
+        row("vlQte", "1.000", "3,20");
+    }
+    void aNumberInALineIsStoredAsMeantOrRefused()
+    {
+        QFETCH(QString, column);
+        QFETCH(QString, keys);
+        TradeShop shop;
+        Desk desk;
+        const Doc invoice{DocType::SalesInvoice, valueAs<int>(recordFor(shop, DocType::SalesInvoice))};
+        TVyTreeListPce &lines =
+            desk.open<TfrmNDForm>(invoice.type, {.key = invoice.key}).objectAs<TVyPce>().Lines();
+        lines.SetFocusedColumn(lines.ColumnByName(column));
+        desk.type(keys + '\n');
+        desk.press(Qt::Key_S, Qt::ControlModifier);
+        QVERIFY(!desk.front().IsModified());
+        QTEST(shop.linesOf(invoice, "vlQte,vlPV"), "stored");
+    }
+
+    void aRefusedEntryStopsTheCommandThatEndedIt()
+    {
+        TradeShop shop;
+        shop.customer("ANA");
+        shop.article("NAIL", {{"arSuiviStk", false}, {"arPV", 20}});
+        Desk desk;
+        auto &form = desk.open<TfrmNDForm>(DocType::SalesInvoice, {.append = true});
+        TVyPce &invoice = form.objectAs<TVyPce>();
+        desk.type("ANA\nNAIL\n");
+        const std::function<void()> slips[] = {[&] {
+                                                   desk.focus("veDate");
+                                                   desk.press(Qt::Key_A, Qt::ControlModifier);
+                                                   desk.type("31/02/2010");
+                                               },
+                                               [&] {
+                                                   form.focusControl(desk.control("lines"));
+                                                   invoice.Lines().SetFocusedColumn(invoice.pl().Qte);
+                                                   desk.type("1.000");
+                                               }};
+        const std::function<void()> commands[] = {
+            [&] { desk.click("actPost"); }, [&] { desk.press(Qt::Key_S, Qt::ControlModifier); },
+            [&] { desk.press(Qt::Key_F8); }, [&] { form.findChild<QAction *>("actValidate")->trigger(); },
+            [&] { form.findChild<QAction *>("actSsTotal")->trigger(); }};
+        for (const auto &slip : slips) {
+            for (const auto &command : commands) {
+                slip();
+                command();
+                QCOMPARE(shop.select("SELECT veID FROM PceVenEnt"), "");
+                QCOMPARE(invoice.GetLastLine()->Index(), 0);
+            }
+        }
+
+        slips[0]();
+        scriptedPrompts().answers = {Answer::No};
+        desk.click("actCancel");
+        QCOMPARE(desk.captions(), QStringList());
+    }
 };
 
 TARVOS_TEST(TypingTest)

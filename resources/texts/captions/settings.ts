@@ -16,7 +16,7 @@
 <message><source>Les données n'ont pas été restaurées, puisque vous avez gardé la base actuelle.</source><translation>Los datos de la empresa no se han restaurado, porque ha elegido conservar los actuales.</translation></message>
 <message><source>Les tâches sur tous les verrous ou tous les utilisateurs touchent aussi ceux qui travaillent en ce moment : demandez-leur d'abord d'enregistrer et de quitter.</source><translation>«Eliminar todos los bloqueos» y «Desconectar a todos los usuarios» afectan también a quienes estén trabajando ahora: pídales antes que guarden y salgan.</translation></message>
 <message><source>Recalculés, les compteurs suivent le plus grand code de chaque table : vérifiez-les ensuite dans les options.</source><translation>Los contadores recalculados siguen al código más alto: revíselos después en Opciones › Numeración.</translation></message>
-<message><source>Tapez le nombre sans séparateur des milliers (décimales : %d au plus).</source><translation>El punto equivale a la coma: escriba el número sin puntos de millar. Decimales admitidos: %d.</translation></message>
+<message><source>Tapez le nombre sans séparateur des milliers (décimales : %d au plus).</source><translation>Un punto solo equivale a la coma: escriba el número sin puntos de millar. Decimales admitidos: %d.</translation></message>
 <message><source>Tapez un nombre entier, sans séparateur des milliers.</source><translation>Escriba un número entero, sin puntos de millar.</translation></message>
 <message><source>Taux de la TVA</source><translation>Tipo de IVA</translation></message>
 <message><source>Taux du recargo</source><translation>Recargo de equivalencia</translation></message>

@@ -9,6 +9,9 @@ namespace {
 
 int decimalsOf(const TAppObjField &field)
 {
+    if (const VarType type = field.GetDataType();
+        type == varByte || type == varSmallint || type == varInteger || type == varInt64)
+        return 0;
     const QString &format = field.EditFormat.isEmpty() ? field.DisplayFormat : field.EditFormat;
     const int unlimited = NumberFormat().decimals;
     return format.isEmpty() ? unlimited : DecimalsOfFormat(format, 0);

@@ -3,6 +3,7 @@
 #include "foundation/installation/PictureLibrary.h"
 #include "platform/Error.h"
 #include "platform/messages/Prompts.h"
+#include "widgets/editing/Refusals.h"
 
 #include <QAbstractEventDispatcher>
 #include <QApplication>
@@ -49,6 +50,8 @@ bool TEAction::Execute()
     const bool checked = isChecked();
     Update();
     if (!isEnabled())
+        return false;
+    if (isStoppedByEntry(*this))
         return false;
     setChecked(checked);
     // A copy, since the handler may close the window that owns this action.

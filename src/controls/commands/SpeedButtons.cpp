@@ -6,6 +6,7 @@
 #include "widgets/Gradient.h"
 #include "widgets/Look.h"
 #include "widgets/editing/EditKeys.h"
+#include "widgets/editing/Refusals.h"
 
 #include <QPainter>
 #include <QStyleOptionButton>
@@ -62,6 +63,8 @@ void TESpeedButton::SetAction(QAction *action)
     action_ = action;
     if (!action)
         return;
+    if (passesEntries(*action))
+        letPassEntries(*this);
     connect(action, &QAction::changed, this, [this] { followAction(false); });
     followAction(true);
 }

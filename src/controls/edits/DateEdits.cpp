@@ -160,12 +160,22 @@ void TEDateEdit::SetValue(const QVariant &value)
         take(moment, true);
 }
 
-void TEDateEdit::settle()
+bool TEDateEdit::refusesEntry()
 {
     const QString typed = text().trimmed();
-    if (!typed.isEmpty() && typed != formatDate(moment_.date()) && !readDate(typed))
-        tellRefusal(*this, Format(tr("La date %s n'existe pas."), typed));
+    if (typed.isEmpty() || typed == formatDate(moment_.date()) || readDate(typed))
+        return false;
     take(current(), false);
+    if (hasFocus())
+        selectAll();
+    tellRefusal(*this, Format(tr("La date %s n'existe pas."), typed));
+    return true;
+}
+
+void TEDateEdit::settle()
+{
+    if (!refusesEntry())
+        take(current(), false);
 }
 
 void TEDateEdit::take(const QDateTime &moment, bool notify)
@@ -193,6 +203,7 @@ void TEDateEdit::DropDown()
         return;
     auto *calendar = new Calendar(Date(), [this](QDate date) {
         take(date == moment_.date() ? moment_ : wallTime(date), true);
+        withdrawRefusal(*this);
         setModified(true);
         selectAll();
     });

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "controls/edits/TextEdits.h"
+#include "widgets/editing/Refusals.h"
 
 #include <QDateTimeEdit>
 
@@ -10,7 +11,7 @@ enum TDateOnError { deNull, deToday };
 ///
 /// The separators and this year can be left out: "0503" is the 5th of March. What was typed counts once
 /// the edit is left or asked for its value; a text that is no date then brings the last date back.
-class TEDateEdit : public TECustomEdit {
+class TEDateEdit : public TECustomEdit, public JudgedEntry {
     Q_OBJECT
 public:
     explicit TEDateEdit(QWidget *parent = nullptr);
@@ -26,6 +27,7 @@ public:
     void SetValue(const QVariant &value) override;
 
     void DropDown();
+    bool refusesEntry() override;
 
 signals:
     /// Once for each new date, not for each key.

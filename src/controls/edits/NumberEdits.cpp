@@ -1,14 +1,12 @@
 #include "controls/edits/NumberEdits.h"
 
+#include "controls/edits/TypedNumber.h"
 #include "foundation/tools/ValueTools.h"
 #include "platform/Translation.h"
 #include "platform/values/Format.h"
-#include "platform/values/Regional.h"
 #include "widgets/Look.h"
 #include "widgets/editing/EditKeys.h"
 #include "widgets/editing/Typing.h"
-
-#include <QRegularExpression>
 
 namespace {
 
@@ -18,12 +16,7 @@ constexpr int MoneyDecimals = 4;
 constexpr int FreeDecimals = 10;
 /// More would overflow `Currency`, and a double would lose some.
 constexpr int MostWholeDigits = 14;
-
-QString withOwnSeparator(QString text)
-{
-    const QChar separator = regional().decimalSeparator;
-    return text.replace('.', separator).replace(',', separator);
-}
+constexpr int MostDigitsOfDouble = 15;
 
 bool isBounded(const NumberFormat &format)
 {
@@ -35,12 +28,25 @@ int decimalsOf(const NumberFormat &format)
     return format.money ? std::min(format.decimals, MoneyDecimals) : format.decimals;
 }
 
-QString aboutDecimals(int decimals)
+QString aboutBounds(int minimum, int maximum)
 {
-    return decimals == 0
-               ? tr("Tapez un nombre entier, sans séparateur des milliers.")
-               : Format(tr("Tapez le nombre sans séparateur des milliers (décimales : %d au plus)."),
-                        decimals);
+    return Format(tr("La valeur doit être comprise entre %s et %s."), FormatVariant(minimum, AnyNumber),
+                  FormatVariant(maximum, AnyNumber));
+}
+
+bool hasTooManyDigits(const TypedNumber &number, const NumberFormat &format)
+{
+    if (number.whole.size() > MostWholeDigits)
+        return true;
+    if (format.money)
+        return false;
+    QString digits = number.whole + number.fraction;
+    while (digits.endsWith('0'))
+        digits.chop(1);
+    // Without decimals it may be bound to an integer.
+    return digits.size() > MostDigitsOfDouble ||
+           (format.decimals == 0 && !isBounded(format) &&
+            std::abs(number.toDouble()) > std::numeric_limits<int>::max());
 }
 
 } // namespace
@@ -52,33 +58,18 @@ TECurrencyEdit::TECurrencyEdit(QWidget *parent) : TECustomEdit(parent)
     showValue(false);
     selectOnEnteringClick(*this, *this);
     connect(this, &QLineEdit::textEdited, this, [this] { typed_ = true; });
-    restrainTyping(*this, [this](TypedText &typed) {
-        // An amount copied from elsewhere comes with blanks, a line end or the euro sign.
-        typed.added =
-            withOwnSeparator(typed.added).removeIf([](QChar c) { return c.isSpace() || c == u'€'; });
-        if (accepts(typed.whole()))
-            return true;
-        // Who types 1.234,50 would otherwise get 1,23 without noticing.
-        if (typed.whole().contains(regional().decimalSeparator))
-            tellRefusal(*this, aboutDecimals(decimalsOf(format_)));
-        return false;
-    });
 }
 
-bool TECurrencyEdit::accepts(const QString &text) const
+QString TECurrencyEdit::objectionTo(const QString &text) const
 {
-    static const QRegularExpression number("^(-?)([0-9]*)(?:([.,])([0-9]*))?$");
-    const auto parts = number.match(text);
-    const int decimals = decimalsOf(format_);
-    const bool positiveOnly = isBounded(format_) && format_.minValue >= 0;
-    return parts.hasMatch() && !(positiveOnly && parts.capturedLength(1) > 0) &&
-           parts.capturedLength(2) <= MostWholeDigits && !(decimals == 0 && parts.capturedLength(3) > 0) &&
-           parts.capturedLength(4) <= decimals;
-}
-
-QString TECurrencyEdit::translateKey(const QString &text) const
-{
-    return withOwnSeparator(text).trimmed();
+    const TypedNumber number(text);
+    if (const QString objection = number.objection(decimalsOf(format_)); !objection.isEmpty())
+        return objection;
+    if (isBounded(format_) && format_.minValue >= 0 && number.toDouble() < 0)
+        return aboutBounds(format_.minValue, format_.maxValue);
+    if (hasTooManyDigits(number, format_) || (!isBounded(format_) && std::abs(number.toDouble()) > largest_))
+        return tr("Ce nombre a trop de chiffres.");
+    return {};
 }
 
 QVariant TECurrencyEdit::ofOwnKind(const QVariant &number) const
@@ -94,12 +85,16 @@ QVariant TECurrencyEdit::current() const
 
 QVariant TECurrencyEdit::numberOf(const QString &text) const
 {
-    const QVariant number = ofOwnKind(text);
-    if (isBounded(format_) && compareValues(number, format_.minValue) < 0)
+    if (!objectionTo(text).isEmpty())
+        return value_;
+    const TypedNumber typed(text);
+    if (isBounded(format_) && typed.toDouble() < format_.minValue)
         return ofOwnKind(format_.minValue);
-    if (isBounded(format_) && compareValues(number, format_.maxValue) > 0)
+    if (isBounded(format_) && typed.toDouble() > format_.maxValue)
         return ofOwnKind(format_.maxValue);
-    return number;
+    // The sum turns -0 into 0.
+    return format_.money ? toValue(Currency::fromString(typed.plain()).value_or(0))
+                         : toValue(typed.toDouble() + 0.0);
 }
 
 Currency TECurrencyEdit::AsCurrency() const
@@ -116,14 +111,17 @@ void TECurrencyEdit::SetValue(const QVariant &value)
 {
     const QVariant before = current();
     format_.money = format_.money || varType(value) == varCurrency;
-    value_ = ofOwnKind(value);
-    const bool changed = !sameValue(before, value_);
+    const QVariant given = ofOwnKind(value);
+    const bool changed = !sameValue(before, given);
     // A binder that hands back what is being typed must not turn "1," into "1,00".
-    typed_ = isChanging() && sameValue(value_, numberOf(changedText()));
-    if (typed_)
+    typed_ = isChanging() && sameValue(given, numberOf(changedText()));
+    entered_ = false;
+    if (typed_) {
         showText(changedText());
-    else
+    } else {
+        value_ = given;
         showValue(hasFocus());
+    }
     if (changed)
         DoChange();
 }
@@ -166,13 +164,32 @@ void TECurrencyEdit::showValue(bool forEditing)
         selectAll();
 }
 
+bool TECurrencyEdit::refusesEntry()
+{
+    if (!typed_)
+        return false;
+    QString objection = objectionTo(text());
+    if (const double number = TypedNumber(text()).toDouble();
+        objection.isEmpty() && isBounded(format_) &&
+        (number < format_.minValue || number > format_.maxValue)) {
+        objection = aboutBounds(format_.minValue, format_.maxValue);
+        value_ = current();
+    }
+    if (objection.isEmpty())
+        return false;
+    typed_ = false;
+    showValue(hasFocus());
+    if (hasFocus())
+        selectAll();
+    tellRefusal(*this, objection);
+    return true;
+}
+
 void TECurrencyEdit::settle()
 {
+    refusesEntry();
     value_ = current();
-    if (std::exchange(typed_, false) && !sameValue(value_, ofOwnKind(text())))
-        tellRefusal(*this, Format(tr("La valeur doit être comprise entre %s et %s."),
-                                  FormatVariant(format_.minValue, AnyNumber),
-                                  FormatVariant(format_.maxValue, AnyNumber)));
+    entered_ = std::exchange(typed_, false) || entered_;
     showValue(false);
 }
 
@@ -190,17 +207,103 @@ TESpinEdit::TESpinEdit(QWidget *parent) : DataControl(parent)
     setCorrectionMode(CorrectToNearestValue);
     setFocusPolicy(Qt::StrongFocus);
     selectOnEnteringClick(*this, *lineEdit());
+    guardButtons();
     connect(this, &QSpinBox::valueChanged, this, [this] { DoChange(); });
+    connect(lineEdit(), &QLineEdit::textEdited, this, [this] {
+        withdrawRefusal(*this);
+        former_ = former_.value_or(meaningOf(value()));
+    });
+    connect(lineEdit(), &QLineEdit::textChanged, this, [this] {
+        if (former_ && hasAcceptableInput() && numberOf(text()).toDouble() != given_)
+            forgetGiven();
+    });
+}
+
+int TESpinEdit::meaningOf(int value) const
+{
+    return given_ && std::clamp(*given_, minimum(), maximum()) == value ? *given_ : value;
+}
+
+void TESpinEdit::forgetGiven()
+{
+    const bool wasOutside = meaningOf(value()) != value();
+    given_.reset();
+    if (wasOutside)
+        DoChange();
 }
 
 QVariant TESpinEdit::GetValue()
 {
-    return QString::number(value());
+    return QString::number(meaningOf(value()));
 }
 
 void TESpinEdit::SetValue(const QVariant &value)
 {
-    setValue(convertValue<int>(value).value_or(0));
+    given_ = convertValue<int>(value).value_or(0);
+    setValue(*given_);
+}
+
+TypedNumber TESpinEdit::numberOf(QString text) const
+{
+    return TypedNumber(text.remove(prefix()).remove(suffix()));
+}
+
+QString TESpinEdit::objectionTo(const QString &text) const
+{
+    const TypedNumber number = numberOf(text);
+    if (const QString objection = number.objection(0); !objection.isEmpty())
+        return objection;
+    const bool outside = number.toDouble() > maximum() || number.toDouble() < std::min(minimum(), 0);
+    return outside ? aboutBounds(minimum(), maximum()) : QString();
+}
+
+/// Nothing is invalid, since Qt would drop that key and join the next to what stands.
+QValidator::State TESpinEdit::validate(QString &text, int &) const
+{
+    const bool complete = std::ranges::any_of(text, [](QChar c) { return c.isDigit(); }) &&
+                          objectionTo(text).isEmpty() && numberOf(text).toDouble() >= minimum();
+    const bool asGiven = given_ && numberOf(text).toDouble() == *given_;
+    return complete || asGiven ? QValidator::Acceptable : QValidator::Intermediate;
+}
+
+int TESpinEdit::valueFromText(const QString &text) const
+{
+    return int(std::clamp<double>(numberOf(text).toDouble(), minimum(), maximum()));
+}
+
+QString TESpinEdit::textFromValue(int value) const
+{
+    return QString::number(meaningOf(value));
+}
+
+bool TESpinEdit::refusesEntry()
+{
+    const QString objection = former_ ? objectionTo(text()) : QString();
+    if (objection.isEmpty())
+        return false;
+    SetValue(*std::exchange(former_, std::nullopt));
+    selectAll();
+    tellRefusal(*this, objection);
+    return true;
+}
+
+void TESpinEdit::stepBy(int steps)
+{
+    if (refusesEntry())
+        return;
+    forgetGiven();
+    QSpinBox::stepBy(steps);
+}
+
+void TESpinEdit::focusOutEvent(QFocusEvent *event)
+{
+    if (leavesControl(*event)) {
+        refusesEntry();
+        former_.reset();
+    } else if (former_) {
+        return; // Qt would correct the text, although only a menu borrows the focus
+    }
+    DataControl::focusOutEvent(event);
 }
 
 QSize TESpinEdit::sizeHint() const

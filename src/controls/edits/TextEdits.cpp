@@ -3,6 +3,7 @@
 #include "widgets/Look.h"
 #include "widgets/editing/EditButtons.h"
 #include "widgets/editing/EditKeys.h"
+#include "widgets/editing/Refusals.h"
 #include "widgets/editing/Typing.h"
 
 #include <QListWidget>
@@ -58,6 +59,8 @@ TECustomEdit::TECustomEdit(QWidget *parent) : DataControl(parent)
 {
     setMaxLength(std::numeric_limits<int>::max());
     setTextMargins(textInset(*this), 0, textInset(*this), 0);
+    guardButtons();
+    connect(this, &QLineEdit::textEdited, this, [this] { withdrawRefusal(*this); });
     connect(this, &QLineEdit::textChanged, this, [this] {
         if (showing_)
             return;

@@ -46,15 +46,10 @@ CellEditor lineEditor(const QString &text, const TreeColumn &column)
 
 QVariant withinLimits(const QVariant &typed, const TECurrencyColumn &column)
 {
-    const double largest =
-        column.kind() == ColumnKind::Integer ? std::numeric_limits<int>::max() : LargestAmount;
-    double low = -largest, high = largest;
-    if (column.MinValue < column.MaxValue) {
-        low = std::max(low, column.MinValue);
-        high = std::min(high, column.MaxValue);
-    }
+    if (column.MinValue >= column.MaxValue)
+        return typed;
     const double number = valueAs<double>(typed);
-    return number < low ? low : number > high ? high : typed;
+    return number < column.MinValue ? column.MinValue : number > column.MaxValue ? column.MaxValue : typed;
 }
 
 CellEditor numberEditor(const QVariant &cell, const TECurrencyColumn &column)
@@ -64,12 +59,12 @@ CellEditor numberEditor(const QVariant &cell, const TECurrencyColumn &column)
     format.decimals = column.kind() == ColumnKind::Integer ? 0 : column.DecimalPlaces;
     format.money = column.kind() == ColumnKind::Money;
     edit->SetNumberFormat(format);
+    if (column.MinValue >= column.MaxValue)
+        edit->setLargest(LargestAmount);
     edit->SetValue(cell);
-    // The cell may hold more decimals than are shown, so only typing counts as a change.
-    const auto typed = std::make_shared<bool>(false);
-    QObject::connect(edit, &QLineEdit::textEdited, [typed] { *typed = true; });
-    return {edit, [edit, typed, &column]() -> std::optional<QVariant> {
-                if (!*typed)
+    return {edit, [edit, &column]() -> std::optional<QVariant> {
+                // The cell may hold more decimals than are shown, so only typing counts as a change.
+                if (edit->refusesEntry() || !edit->holdsEntry())
                     return std::nullopt;
                 return withinLimits(edit->text().isEmpty() ? column.MinValue : edit->GetValue(), column);
             }};
@@ -82,7 +77,11 @@ CellEditor spinEditor(const QVariant &cell, const TreeSpinColumn &column)
         edit->setRange(column.MinValue, column.MaxValue);
     edit->setSingleStep(column.Increment);
     edit->SetValue(cell);
-    return editorOf(edit);
+    CellEditor editor = editorOf(edit);
+    editor.result = [edit, changed = editor.result] {
+        return edit->refusesEntry() ? std::nullopt : changed();
+    };
+    return editor;
 }
 
 CellEditor dateEditor(const QVariant &cell, const TreeDateColumn &column)

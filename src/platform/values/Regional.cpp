@@ -9,8 +9,9 @@ namespace {
 Regional settingsOf(const QLocale &locale)
 {
     const QString pattern = locale.dateFormat(QLocale::ShortFormat);
-    const auto separator =
-        std::find_if(pattern.begin(), pattern.end(), [](QChar c) { return !c.isLetter(); });
+    // A right-to-left language puts an invisible mark before it.
+    const auto separator = std::ranges::find_if(
+        pattern, [](QChar c) { return !c.isLetter() && c.category() != QChar::Other_Format; });
     const DateOrder order = pattern.startsWith('y')   ? DateOrder::YearMonthDay
                             : pattern.startsWith('M') ? DateOrder::MonthDayYear
                                                       : DateOrder::DayMonthYear;

@@ -19,6 +19,7 @@
 #include "printing/window/ShippedModels.h"
 #include "reports/script/ProductAdditions.h"
 #include "widgets/HelpContext.h"
+#include "widgets/editing/Refusals.h"
 
 #include <QBoxLayout>
 #include <QKeyEvent>
@@ -210,6 +211,8 @@ QWidget *TfrmNPrint::createPreviewTab()
     bar->addWidget(cuePage = wholeNumberEdit("cuePage", ",0", tr("Page")));
     buttons({"actNext", "actLast"});
     bar->addStretch();
+    for (const char *name : {"actCancel", "actClose"})
+        letPassEntries(*ActionList().Find(name));
     buttons({"actCancel", "actClose"}, true);
 
     column->addWidget(viewer_ = new TEpViewer, 1);

@@ -15,6 +15,7 @@
 #include "screens/frame/MainFrame.h"
 #include "screens/frame/OutsidePrograms.h"
 #include "screens/windows/ScreenRegistry.h"
+#include "widgets/editing/Refusals.h"
 
 #include <QFile>
 #include <QMdiSubWindow>
@@ -126,13 +127,15 @@ void TfrmMDI::createEditActions()
         {"actEditSelectAll", QT_TR_NOOP("&Tout sélectionner"), "selectAll", "", -1, false},
     };
     for (const auto &edit : edits) {
-        newAction({edit.name, tr(edit.caption), edit.image,
-                   [this, edit] { QMetaObject::invokeMethod(focusedControl_, edit.slot); },
-                   enabledWhen([this, edit] {
-                       const QWidget *control = editWith(focusedControl_, edit.slot);
-                       return control && !(edit.writes && control->property("readOnly").toBool());
-                   })},
-                  QKeySequence(edit.key));
+        TEAction &command =
+            newAction({edit.name, tr(edit.caption), edit.image,
+                       [this, edit] { QMetaObject::invokeMethod(focusedControl_, edit.slot); },
+                       enabledWhen([this, edit] {
+                           const QWidget *control = editWith(focusedControl_, edit.slot);
+                           return control && !(edit.writes && control->property("readOnly").toBool());
+                       })},
+                      QKeySequence(edit.key));
+        letPassEntries(command);
     }
 
     newAction({"actEditFind", tr("Rechercher..."), Picture::EditFind, FindInActiveNavigator,

@@ -13,6 +13,7 @@
 #include "screens/windows/LookupHandles.h"
 #include "widgets/HelpContext.h"
 #include "widgets/Look.h"
+#include "widgets/editing/Refusals.h"
 
 #include <QBoxLayout>
 #include <QScopedValueRollback>
@@ -259,7 +260,8 @@ void TfrmDOptions::CancelParams()
 
 bool TfrmDOptions::ApplyChanges()
 {
-    commitFocusedControl();
+    if (!keepsTyping([this] { commitFocusedControl(); }))
+        return false;
     if (!changed_)
         return true;
     if (!SaveOptions() || !PostParams())

@@ -8,6 +8,7 @@
 #include "platform/values/Clock.h"
 #include "widgets/Look.h"
 #include "widgets/editing/EditKeys.h"
+#include "widgets/editing/Refusals.h"
 
 #include <QApplication>
 #include <QKeyEvent>
@@ -197,7 +198,8 @@ void FindDialog::criteriaChanged()
 
 void FindDialog::run(FindStep step)
 {
-    commitFocusedControl();
+    if (!keepsTyping([this] { commitFocusedControl(); }))
+        return;
     const TFilterOperator comparison = focusedOperator();
     last_ = {.field = focusedField().name,
              .comparison = comparison,

@@ -5,7 +5,7 @@
 #include "screens/windows/LookupHandles.h"
 #include "screens/windows/Navigator.h"
 #include "widgets/Look.h"
-#include "widgets/editing/Typing.h"
+#include "widgets/editing/Refusals.h"
 
 #include <QBoxLayout>
 #include <QShortcut>
@@ -87,6 +87,7 @@ void TfrmDialog::addOkCancel()
     connect(new QShortcut(Qt::Key_F8, btnOk), &QShortcut::activated, btnOk, &QAbstractButton::click);
     btnCancel = addButton(LoadText(CancelCaption), [this] { reject(); });
     btnCancel->setObjectName("btnCancel");
+    letPassEntries(*btnCancel);
 }
 
 void TfrmDialog::reusePicker(TfrmNavigator &picker, const OpenRequest &request)

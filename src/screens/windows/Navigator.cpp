@@ -12,6 +12,7 @@
 #include "screens/windows/ScreenRegistry.h"
 #include "widgets/Look.h"
 #include "widgets/WindowTools.h"
+#include "widgets/editing/Refusals.h"
 
 #include <QApplication>
 #include <QBoxLayout>
@@ -240,6 +241,7 @@ void TfrmNavigator::createTitleBar()
     closeButton->SetImageIndex(Picture::ToolClose);
     closeButton->setFocusPolicy(Qt::NoFocus);
     closeButton->setAccessibleName(tr("Fermer"));
+    letPassEntries(*closeButton);
     closeButton->OnClick = [this](QObject *) { close(); };
     auto *layout = new QHBoxLayout(titleBar_);
     layout->setContentsMargins(2, 2, 2, 2);

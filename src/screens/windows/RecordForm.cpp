@@ -10,7 +10,7 @@
 #include "platform/messages/Prompts.h"
 #include "screens/SharedTexts.h"
 #include "widgets/bars/Bars.h"
-#include "widgets/editing/Typing.h"
+#include "widgets/editing/Refusals.h"
 
 #include <QBoxLayout>
 #include <QKeyEvent>
@@ -80,6 +80,7 @@ void TfrmNDForm::BuildActions()
         AddAction({"actPost", tr("Enregistrer"), Picture::FileSave, [this] { Post(); }, whileModified}, main);
     actValidate = AddAction({"actValidate", tr("Valider"), Picture::Validate, validate, whileModified}, main);
     actCancel = AddAction({"actCancel", tr("Fermer"), Picture::Close, [this] { close(); }}, main);
+    letPassEntries(*actCancel);
     updatePrintAction(*actPrint);
 }
 

@@ -1,45 +1,10 @@
 #include "widgets/editing/Typing.h"
 
-#include "platform/messages/Prompts.h"
-
-#include <QApplication>
 #include <QFocusEvent>
-#include <QLabel>
 #include <QLineEdit>
-#include <QTimer>
-#include <QToolTip>
 #include <QValidator>
 
 namespace {
-
-int refusalsTold = 0;
-
-/// While it lives, an error message counts as a refusal: that is how a record turns down an unknown code.
-class RefusalWatch : public Prompts {
-public:
-    RefusalWatch() : shown_(prompts()), former_(installPrompts(this)) {}
-    ~RefusalWatch() override { installPrompts(former_); }
-    Q_DISABLE_COPY_MOVE(RefusalWatch)
-
-    Answer show(const Message &message) override
-    {
-        refusalsTold += message.kind == MessageKind::Error;
-        return shown_.show(message);
-    }
-    ErrorListAnswer showErrors(const TAppErrors &errors, const ErrorListOptions &options) override
-    {
-        return shown_.showErrors(errors, options);
-    }
-    QString chooseFile(const FileChoice &choice) override { return shown_.chooseFile(choice); }
-    std::optional<QString> askText(const TextRequest &request) override { return shown_.askText(request); }
-    bool showProgress(const Progress &progress) override { return shown_.showProgress(progress); }
-    void hideProgress() override { shown_.hideProgress(); }
-    void setBusy(bool busy) override { shown_.setBusy(busy); }
-
-private:
-    Prompts &shown_;
-    Prompts *const former_;
-};
 
 /// What follows the caret was there before, and so was the start that both texts share.
 TypedText changeOf(const QString &before, const QString &after, int caret)
@@ -117,37 +82,6 @@ QString fittingPart(const QString &added, qsizetype kept, int maxLength)
         return added;
     const QString part = added.left(std::max<qsizetype>(0, maxLength - kept));
     return !part.isEmpty() && part.back().isHighSurrogate() ? part.chopped(1) : part;
-}
-
-bool keepsTyping(const std::function<void()> &commit)
-{
-    const int before = refusalsTold;
-    const RefusalWatch watch;
-    commit();
-    return refusalsTold == before;
-}
-
-void tellRefusal(const QWidget &edit, const QString &reason)
-{
-    ++refusalsTold;
-    QApplication::beep();
-    QWidget *window = edit.window();
-    delete window->findChild<QLabel *>("refusal", Qt::FindDirectChildrenOnly);
-
-    // A tool tip would go with the next change of focus.
-    auto *note = new QLabel(window, Qt::ToolTip | Qt::WindowTransparentForInput);
-    note->setObjectName("refusal");
-    note->setTextFormat(Qt::PlainText);
-    note->setText(reason);
-    note->setPalette(QToolTip::palette());
-    note->setForegroundRole(QPalette::ToolTipText);
-    note->setBackgroundRole(QPalette::ToolTipBase);
-    note->setFrameShape(QFrame::Box);
-    note->setMargin(note->fontMetrics().height() / 4);
-    note->adjustSize();
-    note->move(edit.mapToGlobal(QPoint(0, -note->height())));
-    note->setVisible(edit.isVisible());
-    QTimer::singleShot(std::chrono::seconds(4), note, &QObject::deleteLater);
 }
 
 void selectOnEnteringClick(QWidget &field, QLineEdit &edit)

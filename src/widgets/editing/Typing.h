@@ -25,13 +25,6 @@ void restrainTyping(QLineEdit &edit, std::function<bool(TypedText &)> rule);
 /// As much of `added` as fits beside `kept` characters in a text of `maxLength` (0: no limit).
 QString fittingPart(const QString &added, qsizetype kept, int maxLength);
 
-/// Beeps and says for a few seconds, above `edit`, why it didn't keep what was typed. It takes neither the
-/// focus nor a click, so it may be called while the edit is being left.
-void tellRefusal(const QWidget &edit, const QString &reason);
-/// Runs `commit`, which ends the typing; false when an edit refused what it held. Nothing may be saved then:
-/// the edit has a value that the user never saw.
-bool keepsTyping(const std::function<void()> &commit);
-
 /// The click that enters `edit` selects its text, as Tab does: what is typed next would otherwise join it,
 /// and 10 over 8 % would give 108 %. A drag still selects a part, and a further click places the caret.
 /// `field` is what takes the focus: the edit itself, or the spin box around it.

@@ -3,6 +3,7 @@
 #include "platform/Error.h"
 #include "widgets/HelpContext.h"
 #include "widgets/editing/EditKeys.h"
+#include "widgets/editing/Refusals.h"
 
 #include <QApplication>
 #include <QBoxLayout>
@@ -118,7 +119,12 @@ QLayout *Wizard::makeButtons()
         auto *push = new QPushButton(this);
         buttons_[std::countr_zero(unsigned(kind))] = push;
         buttonRow_->addWidget(push);
-        connect(push, &QPushButton::clicked, this, [this, kind] { clicked(kind); });
+        if (kind == Cancel)
+            letPassEntries(*push);
+        connect(push, &QPushButton::clicked, this, [this, kind, push] {
+            if (!isStoppedByEntry(*push))
+                clicked(kind);
+        });
     }
     return buttonRow_;
 }

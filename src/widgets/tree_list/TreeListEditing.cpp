@@ -1,5 +1,6 @@
 #include "platform/Error.h"
 #include "widgets/editing/EditKeys.h"
+#include "widgets/editing/Refusals.h"
 #include "widgets/tree_list/TreeListView.h"
 
 #include <QAbstractTextDocumentLayout>
@@ -138,9 +139,11 @@ void TreeListView::cancelEditor()
     editedNode_ = nullptr;
     editedColumn_ = nullptr;
     editor.widget->removeEventFilter(this);
-    if (hasKeyboard())
-        setFocus();
-    editor.widget->hide();
+    dropsTyping([&] {
+        if (hasKeyboard())
+            setFocus();
+        editor.widget->hide();
+    });
     // It may be in the middle of the event that ends it.
     editor.widget->deleteLater();
     if (editor.hidden)

@@ -1,0 +1,47 @@
+#pragma once
+
+// What an edit can't keep as it was meant, it refuses whole: it says why and goes back to its former value.
+// The command that ended the entry then doesn't run, since it would work with a value that the user never
+// saw.
+
+#include <QString>
+
+#include <functional>
+
+class QObject;
+class QWidget;
+
+/// An edit whose text can only be judged once it is complete.
+class JudgedEntry {
+public:
+    /// When what has been typed can't be kept: tells so, brings the former value back and answers true.
+    /// Otherwise the typing can go on.
+    virtual bool refusesEntry() = 0;
+
+protected:
+    ~JudgedEntry() = default;
+};
+
+/// Beeps and says for a few seconds, above `edit`, why it didn't keep what was typed. It takes neither the
+/// focus nor a click, so it may be called while the edit is being left. The tip goes when the edit is hidden,
+/// or the grid of its cell.
+void tellRefusal(QWidget &edit, const QString &reason);
+/// The user is correcting `edit`: the tip above it goes.
+void withdrawRefusal(const QWidget &edit);
+
+/// Runs `commit`, which ends the typing; false when an edit refused what it held.
+bool keepsTyping(const std::function<void()> &commit);
+/// Runs `cancel`, which drops the typing: what an edit refuses meanwhile isn't told.
+void dropsTyping(const std::function<void()> &cancel);
+
+/// Before an action or a button runs: true when it mustn't, as the focused edit has just refused its entry.
+bool isStoppedByEntry(const QObject &command);
+/// For an action or a button that no entry stops: it cancels, or works on the text that is being typed.
+void letPassEntries(QObject &command);
+
+/// Whether `letPassEntries` was called for it.
+bool passesEntries(const QObject &command);
+
+/// From now on a button doesn't take the click or the key that ended a refused entry. Nor does it take a
+/// click that opened a message on its way: that has had the release, and the button would stay pressed.
+void guardButtons();
