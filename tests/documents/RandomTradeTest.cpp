@@ -22,6 +22,7 @@ const QMultiMap<int, int> Successors{
     {SalesOrder, SalesInvoice},
     {SalesDeliveryNote, SalesInvoice},
     {SalesDeliveryNote, SalesReturnNote},
+    {SalesDeliveryNote, SalesCreditNote},
     {SalesReturnNote, SalesCreditNote},
     {SalesInvoice, SalesCreditNote},
     {DepositInvoice, DepositCreditNote},
@@ -88,6 +89,31 @@ public:
     bool remove()
     {
         return withDocument({}, [](TVyPceAchVte &document) { return document.Delete(); });
+    }
+
+    bool moveLine()
+    {
+        const QList<int> withDeliveries{SalesOrder, SalesInvoice, PurchaseOrder, PurchaseInvoice};
+        return withDocument(withDeliveries, [&](TVyPceAchVte &document) {
+            TVyTreeListPce &lines = document.Lines();
+            TVyNodePce *last = document.GetLastLine();
+            if (lines.ReadOnly || !last || last->Index() == 0)
+                return false;
+            lines.ClearSelection();
+            last->SetSelected(true);
+            document.PasteLines(lines.CopySelectionTo(true).get(), lines.Item(below(last->Index())),
+                                PasteMode::Move);
+            return document.Post();
+        });
+    }
+
+    /// What has come of an order or a note.
+    bool removeSuccessor()
+    {
+        return withDocument({SalesDeliveryNote, SalesReturnNote, SalesInvoice, SalesCreditNote,
+                             SalesCorrective, PurchaseDeliveryNote, PurchaseInvoice, PurchaseCreditNote,
+                             PurchaseCorrective},
+                            [](TVyPceAchVte &document) { return document.HasIDPrec() && document.Delete(); });
     }
 
     bool attachDeposit()
@@ -330,9 +356,11 @@ constexpr struct Operation {
     {"enter", &Trader::enter, 8},
     {"change", &Trader::change, 7},
     {"delete", &Trader::remove, 3},
+    {"delete a successor", &Trader::removeSuccessor, 3},
+    {"move a line", &Trader::moveLine, 4},
     {"attach a deposit", &Trader::attachDeposit, 3},
-    {"transform", &Trader::transform, 4},
-    {"deliver", &Trader::deliver, 2},
+    {"transform", &Trader::transform, 6},
+    {"deliver", &Trader::deliver, 4},
     {"group notes", &Trader::groupNotes, 1},
     {"correct", &Trader::correct, 2},
     {"pay", &Trader::pay, 5},
@@ -353,6 +381,28 @@ QString figuresOf(const Shop &shop)
                                "rgID,rgMontant FROM Reglement", "ecID,ecMontant FROM EchCSB"})
         figures += shop.select(QString("SELECT ") + source) + '\n';
     return figures;
+}
+
+/// What has physically happened, which the order of the lines has no say in.
+QString goodsOf(const Shop &shop)
+{
+    return shop.select(
+        "SELECT arID,ROUND(arStkReel,4),ROUND(arQteComCli,4),ROUND(arQteComFou,4) FROM Article");
+}
+
+/// Only a further document takes back what an order counts.
+QString deliveriesOf(const Shop &shop)
+{
+    return shop.select("SELECT S.veID FROM PceVenEnt S,PceVenEnt O WHERE O.veID=S.veIDPrec AND O.veType=39") +
+           shop.select("SELECT S.aeID FROM PceAchEnt S,PceAchEnt O WHERE O.aeID=S.aeIDPrec AND O.aeType=53");
+}
+
+QString lockedForNothing(const Shop &shop)
+{
+    return shop.select(
+        "SELECT veNumero FROM PceVenEnt WHERE veTrans<>0 AND veIDNext NOT IN (SELECT veID FROM "
+        "PceVenEnt) UNION ALL SELECT aeNumero FROM PceAchEnt WHERE aeTrans<>0 AND aeIDNext "
+        "NOT IN (SELECT aeID FROM PceAchEnt)");
 }
 
 } // namespace
@@ -382,7 +432,7 @@ private slots:
             scriptedPrompts().reset();
             scriptedPrompts().answers.fill(Answer::Yes, 20);
             const Operation &operation = *urn[trader.below(urn.size())];
-            const QString before = figuresOf(shop);
+            const QString before = figuresOf(shop), goods = goodsOf(shop), deliveries = deliveriesOf(shop);
             const bool done = (trader.*operation.run)();
             if (done)
                 succeeded << &operation;
@@ -395,6 +445,12 @@ private slots:
                 wrong << "a closed document stood in its way";
             if (!done && figuresOf(shop) != before)
                 wrong << "it was refused, and changed the books";
+            if (operation.run == &Trader::moveLine && goodsOf(shop) != goods)
+                wrong << "goods have moved with the line";
+            if (deliveriesOf(shop).size() < deliveries.size())
+                wrong << "an order counts a delivery that has gone";
+            if (const QString locked = lockedForNothing(shop); !locked.isEmpty())
+                wrong << locked + " is locked by a document that has gone";
             if (!shop.select("SELECT lkID FROM AppLock").isEmpty())
                 wrong << "a lock is left";
             QVERIFY2(wrong.isEmpty(),

@@ -86,6 +86,14 @@ private:
         CHECK_INVARIANT(document->AddAcompte(deposit.key));
         return shop->post(*document);
     }
+    QString numberOf(Doc document) const { return shop->headerOf(document, "veNumero"); }
+    /// Whether the user has been told more of that document than that it was saved, since the last call.
+    bool wasNamed(Doc document) const
+    {
+        return std::ranges::any_of(scriptedPrompts().takeShown(), [&](const QString &message) {
+            return message.contains(numberOf(document)) && !message.startsWith("Se ha guardado");
+        });
+    }
     QString countOf(int type) const
     {
         return shop->select(QString("SELECT COUNT(*) FROM PceVenEnt WHERE veType=%1").arg(type));
@@ -218,6 +226,7 @@ private slots:
 
         // The deposit is deducted by the first invoice that can, and by no other.
         const Doc invoice = turn(first, SalesInvoice);
+        scriptedPrompts().answers = {Answer::Yes};
         QCOMPARE(shop->headerOf(turn(order, SalesInvoice), "veAcomptePr"), "0");
         QCOMPARE(shop->headerOf(deposit, "veLinkAcFact"), keyOf(invoice));
     }
@@ -281,6 +290,152 @@ private slots:
         QCOMPARE(shop->headerOf(order, "veIDNext"), keyOf(invoice));
     }
 
+    void aMovedLineKeepsWhatWasDelivered()
+    {
+        const auto moveLastLineUp = [&](Doc stored) {
+            const auto document = shop->reopen(stored);
+            TVyTreeListPce &lines = document->Lines();
+            lines.ClearSelection();
+            document->GetLastLine()->SetSelected(true);
+            document->PasteLines(lines.CopySelectionTo(true).get(), lines.Item(0), PasteMode::Move);
+            shop->post(*document);
+        };
+        const Doc order = shop->order("ANA", NailsAndBolts);
+        const Doc invoice = turn(deliverPart(order, {1, 3}), SalesInvoice);
+        moveLastLineUp(invoice);
+        moveLastLineUp(order);
+        QCOMPARE(articlesOf(invoice, "vlarID,vlQteBL"), "BOLT,3|NAIL,1");
+        QCOMPARE(articlesOf(order, "vlarID,vlQteLivre,vlQteRest"), "BOLT,3,2|NAIL,1,9");
+        QCOMPARE(shop->onHand("BOLT"), -3);
+    }
+
+    void nothingHasBeenDeliveredOfAnotherArticle()
+    {
+        const Doc order = shop->order("ANA", NailsAndBolts);
+        deliverPart(order, {4, 2});
+        const auto document = shop->reopen(order);
+        document->Lines().Item(0)->SetValue(document->pl().arID, "BOLT");
+        document->Lines().Item(1)->SetValue(document->pl().arID, "UNKNOWN");
+        shop->post(*document);
+        QCOMPARE(articlesOf(order, "vlQte,vlQteLivre,vlQteRest"), "1,0,1|5,0,5");
+    }
+
+    void whatCameFromAnOrderIsNotDeleted()
+    {
+        for (const int type : {SalesOrder, PurchaseOrder}) {
+            const bool sale = type == SalesOrder;
+            const Doc order = shop->enter(type, sale ? "ANA" : "ACME", TenNails);
+            const Doc note = deliverPart(order, {6});
+            QVERIFY(shop->reopen(turn(note, sale ? SalesInvoice : PurchaseInvoice))->Delete());
+            for (const Doc made : {note, turn(order, sale ? SalesInvoice : PurchaseInvoice)}) {
+                const auto document = shop->reopen(made);
+                QVERIFY(!document->Delete());
+                QVERIFY(document->GetErrors().text().contains(numberOf(order)));
+            }
+        }
+    }
+
+    void aWholeLineKeepsItsAmountAndALoneNoteItsDiscount()
+    {
+        const auto typed = shop->draft(SalesOrder, "ANA", {{"NAIL", 300, 1}, {"BOLT", 300, 1}});
+        for (TVyNodePce *line : typed->Lines().articleLines())
+            line->SetValue(typed->pl().MontHT, 100);
+        QCOMPARE(articlesOf(deliverPart(shop->post(*typed), {300, 100}), "vlMontHT"), "100|33");
+
+        const auto note = shop->draft(SalesDeliveryNote, "ANA", {{"NAIL", 300, 100}});
+        shop->set(*note, {{"veRemiseHT", 100}});
+        const Doc alone = shop->post(*note);
+        const TListPces made = TVyPceAchVte::RegrouperBL({.selection = QList{alone.key}});
+        QCOMPARE(shop->headerOf(docOf(made.first()), "veRemiseHT,veMontHTNet"), "100,29900");
+    }
+
+    // Twice the same
+
+    void deliveredGoodsAreNotBilledTwiceInSilence_data()
+    {
+        QTest::addColumn<int>("options");
+        QTest::addColumn<bool>("asks");
+        QTest::newRow("the whole") << 0 << true;
+        QTest::newRow("closed") << int(toCloseOrder) << true;
+        QTest::newRow("closed, in full") << int(toCloseOrder | toBillUndelivered) << true;
+        QTest::newRow("the rest") << int(toOnlyRemaining) << false;
+        QTest::newRow("the rest, closed") << int(toOnlyRemaining | toCloseOrder | toBillUndelivered) << false;
+    }
+    void deliveredGoodsAreNotBilledTwiceInSilence()
+    {
+        QFETCH(int, options);
+        QFETCH(bool, asks);
+        const TransferRequest how{.options = TransferOptions::fromInt(options)};
+        for (const bool sale : {true, false}) {
+            const int invoiceType = sale ? SalesInvoice : PurchaseInvoice;
+            const auto newOrder = [&] {
+                return shop->enter(sale ? SalesOrder : PurchaseOrder, sale ? "ANA" : "ACME", TenNails);
+            };
+            const auto expect = [&](Doc holder, Doc source, const TransferRequest &request) {
+                scriptedPrompts().reset();
+                QCOMPARE(turn(source, invoiceType, request).key < 0, asks);
+                QCOMPARE(wasNamed(holder), asks);
+                scriptedPrompts().answers = {Answer::Yes};
+                QCOMPARE(turn(source, invoiceType, request).key >= 0, asks);
+            };
+
+            Doc order = newOrder();
+            expect(turn(deliverPart(order, {5}), invoiceType), order, how);
+            order = newOrder();
+            expect(deliverPart(order, {5}, invoiceType), order, how);
+            order = newOrder();
+            const Doc note = deliverPart(order, {5});
+            expect(turn(order, invoiceType, how), note, {});
+        }
+    }
+
+    void aGroupingAsksOnceAboutTheNotesOfInvoicedOrders()
+    {
+        const Doc order = shop->order("ANA", TenNails), note = deliverPart(order, {2});
+        deliverPart(order, {3});
+        const Doc invoice = turn(order, SalesInvoice);
+        shop->deliver("ANA", {{"BOLT", 1, 10}});
+
+        scriptedPrompts().reset();
+        QCOMPARE(articlesOf(docOf(TVyPceAchVte::RegrouperBL({}).first()), "vlarID"), "BOLT");
+        QCOMPARE(scriptedPrompts().shown.filter("segunda vez").size(), 1);
+        QVERIFY(wasNamed(invoice));
+        QVERIFY(TVyPceAchVte::RegrouperBL({}).isEmpty() && !wasShown(11616));
+
+        scriptedPrompts().answers = {Answer::Yes};
+        QCOMPARE(turn(note, SalesInvoice, {.silent = true}).key, -1);
+        QCOMPARE(articlesOf(docOf(TVyPceAchVte::RegrouperBL({}).first()), "vlQte"), "2|3");
+    }
+
+    void aNoteIsNotCreditedTwiceInSilence()
+    {
+        const Doc note = shop->deliver("ANA", TenNails), back = turn(note, SalesReturnNote);
+        const Doc credit = turn(back, SalesCreditNote);
+        QCOMPARE(turn(back, SalesCreditNote).key, -1);
+        QVERIFY(wasNamed(credit));
+        QCOMPARE(turn(note, SalesCreditNote).key, -1);
+        QVERIFY(wasNamed(back));
+        scriptedPrompts().answers = {Answer::Yes};
+        QVERIFY(turn(note, SalesReturnNote).key >= 0);
+    }
+
+    void aCancelledDepositIsNotDeductedInSilence()
+    {
+        const Doc deposit = shop->deposit("ANA", 21), order = withDeposit(SalesOrder, deposit);
+        const Doc credit = turn(deposit, DepositCreditNote);
+        QVERIFY(wasNamed(order));
+        turn(order, SalesInvoice);
+        QVERIFY(wasNamed(credit));
+
+        const Doc other = shop->deposit("ANA", 21), otherCredit = turn(other, DepositCreditNote);
+        QVERIFY(!wasNamed(otherCredit));
+        const auto note = shop->draft(SalesDeliveryNote, "ANA", TenNails);
+        QVERIFY(note->AddAcompte(other.key) && wasNamed(otherCredit));
+        QVERIFY(note->AddAcompte(otherCredit.key));
+        QCOMPARE(shop->headerOf(turn(shop->post(*note), SalesInvoice), "veNetPayer"), "121");
+        QVERIFY(!wasNamed(otherCredit));
+    }
+
     // Corrections
 
     void aCorrectionAndItsDelete_data()
@@ -335,6 +490,54 @@ private slots:
         QCOMPARE(shop->disagreements(), QStringList());
         QVERIFY(shop->reopen(corrective)->Delete());
         QCOMPARE(shop->owedBy("ANA"), Currency(40));
+    }
+
+    void aCorrectionLeavesPaidDueDatesAlone()
+    {
+        const Doc sale = withDeposit(SalesInvoice, shop->deposit("ANA", 21));
+        const Doc purchase = shop->purchase("ACME", TenNails);
+        shop->save(*shop->reopen(purchase), {{"aeAcomptePr", 21}});
+        for (const Doc invoice : {sale, purchase}) {
+            const QString paid = "SELECT egehID,egMontant FROM EchReg WHERE egrgID=" +
+                                 QString::number(shop->pay(invoice, 100));
+            const auto state = [&] {
+                return shop->headerOf(invoice, "veNetPayer,veDocPaye,vemrID,veDateEch") + '/' +
+                       shop->select(paid);
+            };
+            const QString allocations = shop->select(paid), dueDates = shop->dueDatesOf(invoice),
+                          before = state();
+
+            const Doc corrective =
+                turn(invoice, invoice.type == SalesInvoice ? SalesCorrective : PurchaseCorrective);
+            QCOMPARE(shop->select(paid), allocations);
+            QVERIFY(shop->dueDatesOf(invoice).startsWith(dueDates + ", 21 on "));
+            QCOMPARE(shop->headerOf(invoice, "veDocPaye"), "PA");
+            QCOMPARE(shop->disagreements(), QStringList());
+
+            QVERIFY(shop->reopen(corrective)->Delete());
+            QCOMPARE(shop->dueDatesOf(invoice), dueDates);
+            QCOMPARE(state(), before);
+        }
+    }
+
+    void aPurchaseIsCreditedAtItsCost()
+    {
+        shop->purchase("ACME", TenNails);
+        const Doc discounted = shop->enter(PurchaseInvoice, "ACME", TenNails, {{"veRemise", 50.0}});
+        const Doc corrective = turn(discounted, PurchaseCorrective);
+        const QString value = "SELECT arValStock FROM Article WHERE arID='NAIL'";
+        QCOMPARE(shop->select(value), "150");
+        QVERIFY(shop->reopen(corrective)->Delete());
+        QCOMPARE(articlesOf(turn(discounted, PurchaseCreditNote), "vlPR,vlPRForce"), "5,True");
+        QCOMPARE(shop->select(value), "100");
+    }
+
+    void theDeleteOfItsCreditNoteReopensAnInvoice()
+    {
+        const Doc invoice = shop->invoice("ANA", TenNails);
+        QVERIFY(shop->reopen(turn(invoice, SalesCreditNote))->Delete());
+        QCOMPARE(shop->headerOf(invoice, "veTrans,veIDNext"), "False,-1");
+        QVERIFY(turn(invoice, SalesCorrective).key >= 0);
     }
 
     void aSuppliersDepositFollowsTheCorrection()

@@ -232,6 +232,7 @@ private slots:
         const Doc order = shop.order("ANA", {{"NAIL", 5, 20}});
         QVERIFY(turn(turn(deliverPart(order, {2}), DocType::SalesInvoice), DocType::SalesCorrective).key >=
                 0);
+        scriptedPrompts().answers = {Answer::Yes};
         QVERIFY(turn(order, DocType::SalesInvoice, {.options = toCloseOrder}).key >= 0);
         shop.db().execute("UPDATE PceVenEnt SET veTransCpta=? WHERE veType=11", {true});
         // Neither may reach documents that have been issued.

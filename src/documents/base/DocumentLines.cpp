@@ -6,6 +6,7 @@
 #include "documents/base/DocumentVat.h"
 #include "foundation/tools/ValueTools.h"
 #include "platform/office_formats/Rtf.h"
+#include "platform/values/Collation.h"
 
 static_assert(TVyNodePce::ArticleItem == TVyArticle::NavigatorType);
 
@@ -187,6 +188,15 @@ LineState TVyNodePce::state() const
             .movedByNotes = GetAsFloat(pl.QteBL),
             .purchasePrice = GetAsCurrency(pl.PA),
             .cost = GetAsCurrency(pl.PR)};
+}
+
+void TVyNodePce::takeArticleCode(const QString &code)
+{
+    if (sameText(std::exchange(ArticleCode, code), code))
+        return;
+    const LineState delivered = sameText(Loaded.article, code) ? Loaded : LineState();
+    store(GetPce()->pl().QteBL, delivered.movedByNotes);
+    store(GetPce()->pl().QteLivre, delivered.delivered);
 }
 
 void TVyNodePce::FillDeletedNode(TDeletedNode &record) const
@@ -388,8 +398,9 @@ void TVyTreeListPce::articleCodeChanged(TVyNodePce &line)
     document.CheckArticleCode(&line, false);
     line.SetItemType(TVyNodePce::NoItem);
     line.SetSuiviStk(false);
-    line.ArticleCode = code;
+    line.takeArticleCode(code);
     MakeArticleLine(line);
+    document.AfterLineCalc(line);
 }
 
 void TVyTreeListPce::designationChanged(TVyNodePce &line)

@@ -119,6 +119,8 @@ public:
     LineState state() const;
     LineState Loaded; ///< as stored
 
+    /// What has been delivered was the former article: another code clears it, the stored one brings it back.
+    void takeArticleCode(const QString &code);
     QString ArticleCode; ///< the last one that was looked up
     QString EcoTaxCode;  ///< the last valid one
 

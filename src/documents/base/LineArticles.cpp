@@ -61,12 +61,8 @@ void TVyPce::fillFromArticle(TVyNodePce &line, const TVyTreeArticleItem &article
 {
     {
         const auto filling = enter(CalcState::Filling);
-        // What a note has moved was the former article.
-        if (!sameText(line.ArticleCode, article.arID))
-            line.store(pl_.QteBL,
-                       sameText(line.Loaded.article, article.arID) ? line.Loaded.movedByNotes : 0.0);
         line.store(pl_.arID, article.arID);
-        line.ArticleCode = article.arID;
+        line.takeArticleCode(article.arID);
         line.SetItemType(article.ObjectType);
         line.SetLineType(LineType::Article);
         line.SetSuiviStk(article.arSuiviStk);

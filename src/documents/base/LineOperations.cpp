@@ -17,6 +17,21 @@ constexpr TextId NotALineOfThisDocument{11862};
 
 constexpr int BlankLinesAtEnd = 40;
 
+/// Within their document the lines themselves move, with their amounts and all that has been delivered of
+/// them.
+void reorder(TVyPce &document, const QList<TVyNodePce *> &moved, TVyNodePce &before)
+{
+    TVyTreeListPce &lines = document.Lines();
+    lines.updating([&] {
+        for (TVyNodePce *line : moved)
+            lines.Move(*line, &before);
+        document.Prix().RecalcSubtotals();
+        document.PadBlankLines();
+    });
+    lines.SetFocusedNode(moved.first());
+    lines.MakeVisible(*moved.first());
+}
+
 } // namespace
 
 QString TVyPce::designationOf(const QString &text)
@@ -165,6 +180,8 @@ void TVyPce::paste(const TVyTreeListPce &copies, TVyNodePce &target, PasteMode m
     TVyPce *source = mode == PasteMode::Move && !originals.isEmpty() ? originals.first()->GetPce() : nullptr;
     if (copies.Count() == 0 || !mayChangeLines() || (source && !source->mayChangeLines()))
         return;
+    if (source == this)
+        return reorder(*this, originals, target);
 
     QList<TVyNodePce *> pasted;
     prix_->inOneCalculation([&] {

@@ -2,6 +2,7 @@
 
 #include "business/company/ProductParameters.h"
 #include "documents/kinds/CorrectivePayments.h"
+#include "documents/trade/CancelledDeposits.h"
 #include "documents/trade/Deposits.h"
 #include "documents/trade/RemittedDebits.h"
 #include "documents/trade/StoredDocuments.h"
@@ -9,6 +10,7 @@
 #include "foundation/company/Database.h"
 #include "platform/Translation.h"
 #include "platform/messages/Prompts.h"
+#include "settlements/due_dates/DueDateRules.h"
 #include "settlements/due_dates/Schedule.h"
 
 namespace {
@@ -45,16 +47,72 @@ void deductSameDeposits(const TVyPceAchVte &from, TVyPceAchVte &to)
     to.updateSchedule();
 }
 
-void dropDeposits(TVyPceAchVte &document)
+/// What the due dates of an invoice lack of what is left to pay.
+Currency unscheduledOf(const TVyPceAchVte &invoice)
+{
+    Currency rest = invoice.pe().NetPayer.money();
+    for (const TEcheance *due : invoice.GetEcheancier().Echeances())
+        rest -= due->ehAcompte ? Currency() : due->ehMontant;
+    return rest;
+}
+
+/// What they were worth gets a due date of its own: spread over the others, it would cost those their
+/// payments.
+void dropDeposits(TVyPceAchVte &invoice)
 {
     {
-        const auto held = document.holdSchedule();
-        if (!document.IsVente())
-            document.setDepositAmounts(0, 0);
-        for (const Deposit &deposit : document.Acomptes().deposits())
-            require(document.RemoveAcompte(deposit.key), document);
+        const auto held = invoice.holdSchedule();
+        if (!invoice.IsVente())
+            invoice.setDepositAmounts(0, 0);
+        for (const Deposit &deposit : invoice.Acomptes().deposits())
+            require(invoice.RemoveAcompte(deposit.key), invoice);
+
+        TEcheancier &schedule = invoice.GetEcheancier();
+        QDate last = invoice.pe().Date.date();
+        for (const TEcheance *due : schedule.Echeances())
+            last = std::max(last, due->ehDate);
+        if (const Currency rest = unscheduledOf(invoice); !rest.isZero())
+            require(schedule.NewEcheance(Means::Cheque, rest, last), invoice, schedule.lastError());
     }
-    document.updateSchedule();
+    invoice.updateSchedule();
+}
+
+/// Null when something has been paid, or written off, of every due date.
+const TEcheance *newestUntouched(const TEcheancier &schedule)
+{
+    const TEcheance *newest = nullptr;
+    for (const TEcheance *due : schedule.Echeances()) {
+        const bool untouched =
+            !due->ehAcompte && !due->ehSoldee && !due->ehMontant.isZero() && due->ehSoldeDu == due->ehMontant;
+        if (untouched && (!newest || due->ehID > newest->ehID))
+            newest = due;
+    }
+    return newest;
+}
+
+/// Undoes `dropDeposits`. The corrective invoice may deduct other deposits by now: the difference then goes
+/// to the due dates that are unpaid, as far as it can.
+void giveDepositsBack(const TVyPceAchVte &corrective, TVyPceAchVte &invoice)
+{
+    {
+        const auto held = invoice.holdSchedule();
+        deductSameDeposits(corrective, invoice);
+
+        TEcheancier &schedule = invoice.GetEcheancier();
+        for (Currency rest; !(rest = unscheduledOf(invoice)).isZero();) {
+            const TEcheance *due = newestUntouched(schedule);
+            if (!due)
+                break;
+            const Currency amount = due->ehMontant + rest;
+            const auto change = [amount](TEcheance &changed) { changed.setAmounts(amount, amount); };
+            if (amount.isZero() || !SameSign(amount, due->ehMontant))
+                schedule.DeleteEcheance(*due);
+            else
+                schedule.editEcheance(*due, change);
+            require(unscheduledOf(invoice) != rest, invoice, schedule.lastError());
+        }
+    }
+    invoice.updateSchedule();
 }
 
 /// Saves `to`, which deducts the same deposits as `from`, and gives it what has been paid of them. False when
@@ -102,6 +160,7 @@ struct Correction {
             corrective->Prix().RecalcAll(false);
         }
         deductSameDeposits(*invoice, *corrective);
+        warnOfCancelledDeposits(*corrective);
         return creditNote->confirmSave() && corrective->confirmSave();
     }
 
@@ -189,6 +248,6 @@ void TVyPceAchVteFactRectif::restoreInvoice()
 
     const std::unique_ptr<TVyPceAchVte> invoice = lock(DocRole::Invoice, invoiceKey);
     linkToCorrective(*invoice, NoDocument);
-    deductSameDeposits(*this, *invoice);
+    giveDepositsBack(*this, *invoice);
     TransferSettlements(*this, *invoice);
 }

@@ -1,5 +1,6 @@
 // How a sales document takes deposit documents, and lets them go.
 
+#include "documents/trade/CancelledDeposits.h"
 #include "documents/trade/Deposits.h"
 #include "documents/trade/StoredDocuments.h"
 #include "documents/trade/TradeDocument.h"
@@ -35,6 +36,9 @@ bool TVyPceAchVte::AddAcompte(int depositKey, bool noChecks)
 
     deposits_->put(*deposit);
     depositsChanged();
+    // Of those that are carried over, the credit note may still be to come.
+    if (!noChecks)
+        warnOfCancelledDeposit(*this, depositKey);
     return true;
 }
 

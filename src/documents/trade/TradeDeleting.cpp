@@ -43,7 +43,7 @@ bool TVyPceAchVte::CanDelete()
 {
     return succeeds([this] {
         if (!passesDeleteChecks() || !TVyPceWithStock::CanDelete() || IsAcompteLinked() || HasFactRectif() ||
-            hasSuccessor() || wasInvoiced())
+            hasSuccessor() || wasInvoiced() || isCountedByOrder())
             return false;
         return !IsFactAvo() || (CheckTransferredToCpta() && CheckRemittedDueDates());
     });
@@ -57,7 +57,7 @@ bool TVyPceAchVte::DeleteRelated()
             return false;
         deleteDueDates();
         releaseDeposits();
-        return !HasIDPrec() || ReleaseSourceDocs();
+        return !HasIDPrec() || (ReleaseSourceDocs() && reopenCreditedInvoice());
     });
 }
 
@@ -95,6 +95,21 @@ bool TVyPceAchVte::wasInvoiced()
            isHeldBy(QString("veID=(SELECT veIDNext FROM %1 WHERE veID=?) AND veType=%2")
                         .arg(TableName)
                         .arg(findDocumentKind(GetFamily(), DocRole::Invoice)->type));
+}
+
+/// An order doesn't know which of its lines went into which note or invoice, so it couldn't take them back.
+bool TVyPceAchVte::isCountedByOrder()
+{
+    if (!kind().is(DocRole::DeliveryNote, DocRole::Invoice))
+        return false;
+    const QVariant order = StoredDocuments(side()).first(
+        "veNumero", "veID=(SELECT veIDPrec FROM " + TableName + " WHERE veID=?) AND veType=?",
+        {key(), findDocumentKind(GetFamily(), DocRole::Order)->type});
+    return !isNothing(order) &&
+           !refuse(
+               Format(::tr("Cette pièce vient de la commande %s, qui la compte comme livrée, et ne peut pas "
+                           "être supprimée. Pour l'annuler, transformez-la en bon de retour ou en avoir."),
+                      valueAs<QString>(order)));
 }
 
 bool TVyPceAchVte::CheckTransferredToCpta()
@@ -157,17 +172,28 @@ QList<int> TVyPceAchVte::sourceTypes() const
 
 bool TVyPceAchVte::ReleaseSourceDocs()
 {
-    const StoredDocuments documents(side());
     const QList<int> types = sourceTypes();
-    const QString ofThoseKinds = types.isEmpty() ? QString() : " AND " + SQLKeyIn("veType", types);
+    return reopenSources(types.isEmpty() ? QString() : " AND " + SQLKeyIn("veType", types));
+}
 
+bool TVyPceAchVte::reopenCreditedInvoice()
+{
+    return !kind().is(DocRole::CreditNote) ||
+           reopenSources(
+               QString(" AND veType=%1").arg(findDocumentKind(GetFamily(), DocRole::Invoice)->type));
+}
+
+/// Of the documents that were turned into this one, those that meet the further `condition`.
+bool TVyPceAchVte::reopenSources(const QString &condition)
+{
+    const StoredDocuments documents(side());
     TAppErrors obstacles;
     for (const QVariantList &source :
-         documents.rows("veID,veType,veNumero", "veIDNext=?" + ofThoseKinds, {key()})) {
+         documents.rows("veID,veType,veNumero", "veIDNext=?" + condition, {key()})) {
         using enum DocRole;
         const int sourceKey = valueAs<int>(source[0]);
         const DocumentKind *sourceKind = findDocumentKind(valueAs<int>(source[1]));
-        if (!sourceKind || !sourceKind->is(Quote, DepositInvoice, DeliveryNote, ReturnNote))
+        if (!sourceKind || !sourceKind->is(Quote, DepositInvoice, DeliveryNote, ReturnNote, Invoice))
             return refuse(LoadText(SourcesStayClosed));
         if (!GetDatabase().Lock(TAppDatabase::BuildLockID(TableName, {sourceKey}), {.group = lockGroup()})) {
             obstacles.AddError(FormatText(SourceInUse, valueAs<QString>(source[2])), ekInformation);

@@ -19,7 +19,8 @@ enum QuoteState { PendingQuote = 1, TransformedQuote = 4 };
 ///   deposit where that is a due date; the paid state and the third party's balance follow from them;
 /// - a due date keeps its payments for as long as its amount, its date and its third party stay;
 /// - a deposit document attached with the checks is deducted by no other document;
-/// - a delete takes back all that the saves did, and reopens the documents that this one was made from.
+/// - a delete takes back all that the saves did, and reopens the documents that this one was made from. An
+///   order can't be, so its notes and invoices stay.
 ///
 /// While it is edited it holds the locks of its due dates, of their remittances and of its deposits. It asks
 /// its questions before its transaction. Inside a caller's, where nobody can be asked, a prospect is
@@ -313,8 +314,11 @@ private:
     bool CheckRemittedDueDates();
     bool hasSuccessor();
     bool wasInvoiced();
+    bool isCountedByOrder();
     void deleteDueDates();
     bool ReleaseSourceDocs();
+    bool reopenCreditedInvoice();
+    bool reopenSources(const QString &condition);
 
     std::unique_ptr<TEcheancier> schedule_;
     std::unique_ptr<TVyTreeListAcomptes> deposits_;

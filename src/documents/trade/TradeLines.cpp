@@ -28,6 +28,10 @@ void TVyTreeListPceAchVte::CopyLine(const TVyNodePce &source, TVyNodePce &target
     const bool moved = keepAmounts && from && isBilledBy(from->kind(), to->kind());
     target.store(to->pl().QteBL, moved ? source.GetAsFloat(from->pl().Qte) : 0.0);
     target.store(to->pl().QteLivre, 0.0);
+    // The goods leave the stock at the cost at which they came in, discounts and charges included.
+    if (keepAmounts && from && from->kind().type == DocType::PurchaseInvoice &&
+        to->kind().type == DocType::PurchaseCreditNote)
+        target.SetPRForce(target.isArticle());
 }
 
 void TVyTreeListPceAchVte::DoLineCellChanged(TVyNodePce &line, const TreeColumn &column)

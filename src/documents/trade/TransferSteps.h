@@ -15,7 +15,7 @@ int typeOfRole(const TVyPce &document, DocRole role);
 std::unique_ptr<TVyPceAchVte> lockDocument(int type, const QVariant &key, bool silent);
 
 /// The same, provided that it may become the request's target, and that the user agrees when its customer is
-/// blocked.
+/// blocked, or when it would be billed or credited a second time.
 std::unique_ptr<TVyPceAchVte> lockSource(const TransferRequest &request);
 
 /// Throws unless `done`, with `what` and the errors that a silent object has kept to itself.

@@ -2,8 +2,10 @@
 
 #include "business/company/ProductParameters.h"
 #include "documents/base/DocumentVat.h"
+#include "documents/trade/CancelledDeposits.h"
 #include "documents/trade/StoredDocuments.h"
 #include "documents/trade/TransferSteps.h"
+#include "documents/transfer/Repetitions.h"
 #include "foundation/company/Database.h"
 #include "foundation/tools/ValueTools.h"
 #include "platform/Translation.h"
@@ -153,6 +155,23 @@ QList<Note> lockNotes(const GroupingRequest &request, const QString &lockGroup, 
     return notes;
 }
 
+/// Asks once about the notes that the invoices of their orders hold already; on No they are left out.
+QList<Note> withoutRepetitions(const GroupingRequest &request, const QList<Note> &notes)
+{
+    QList<Note> unbilled;
+    QStringList billed;
+    for (const Note &note : notes) {
+        if (const QString invoice = invoiceHoldingNote(sideOf(request), note.key); invoice.isEmpty())
+            unbilled << note;
+        else
+            billed << Format(tr("Bon %s : facture %s"), note.number, invoice);
+    }
+    const QString question =
+        tr("Ces bons sont déjà compris dans la facture de leur commande. Voulez-vous les "
+           "facturer une seconde fois ? Sinon, seuls les autres sont facturés.");
+    return billed.isEmpty() || agreesToRepeat(question + "\n\n" + billed.join('\n')) ? notes : unbilled;
+}
+
 // One invoice
 
 class GroupInvoice {
@@ -167,6 +186,7 @@ public:
     {
         const std::unique_ptr<TVyPceAchVte> invoice = createSilent(request_, DocRole::Invoice);
         const QList<int> copied = fill(*invoice, group);
+        warnOfCancelledDeposits(*invoice);
         if (copied.isEmpty() || !invoice->confirmSave())
             return std::nullopt;
 
@@ -208,6 +228,8 @@ private:
                     continue;
                 takeConditions(invoice);
                 takeNote(invoice, sums);
+                if (group.size() == 1)
+                    takeReductions(invoice);
                 copied << note.key;
             }
             takeSums(invoice, sums);
@@ -260,6 +282,17 @@ private:
         sums.terms << header.mrID.text();
     }
 
+    /// A rate is rounded, and wouldn't give back an amount that was typed. The amounts stand while their base
+    /// does.
+    void takeReductions(TVyPceAchVte &invoice) const
+    {
+        invoice.updating([&] {
+            for (const auto field : {&TpeFields::MontHT, &TpeFields::Remise, &TpeFields::RemiseHT,
+                                     &TpeFields::DPP, &TpeFields::DPPHT})
+                (invoice.pe().*field).set((note_->pe().*field).value());
+        });
+    }
+
     static void takeSums(TVyPceAchVte &invoice, const Sums &sums)
     {
         invoice.updating([&] {
@@ -310,7 +343,7 @@ TListPces TVyPceAchVte::RegrouperBL(const GroupingRequest &request)
         const auto unlock = qScopeGuard([&] { GetDatabase().UnlockGroup(lockGroup); });
         notes = lockNotes(request, lockGroup, messages);
         if (!notes.isEmpty())
-            made = invoiceGroups(request, groupsOf(notes), messages);
+            made = invoiceGroups(request, groupsOf(withoutRepetitions(request, notes)), messages);
     } catch (const Error &error) {
         messages.AddError(error.message());
     }

@@ -13,8 +13,10 @@ constexpr TextId StillToDeliver{11621};
 TVyNodePce &appendCopy(TVyPceAchVte &target, const TVyNodePce &line, double quantity)
 {
     TVyNodePce &copy = *target.Lines().Add();
-    target.Lines().CopyLineFrom(line, copy);
-    if (copy.isArticle() && copy.GetAsFloat(target.pl().Qte) != quantity) {
+    // A whole line keeps its amount, which may have been typed; for a part of it the price wins.
+    const bool isPart = line.isArticle() && line.GetAsFloat(line.GetPce()->pl().Qte) != quantity;
+    target.Lines().CopyLineFrom(line, copy, {.recompute = isPart});
+    if (isPart) {
         copy.store(target.pl().Qte, quantity);
         target.Prix().LineChanged(LineChange::Quantity, copy, {.totals = false, .quantityRule = false});
     }

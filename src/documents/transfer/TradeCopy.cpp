@@ -2,6 +2,7 @@
 
 #include "business/company/ProductParameters.h"
 #include "documents/kinds/OrderDeliveries.h"
+#include "documents/trade/CancelledDeposits.h"
 #include "documents/trade/Deposits.h"
 #include "documents/trade/TransferSteps.h"
 #include "documents/transfer/TargetLines.h"
@@ -151,6 +152,7 @@ std::unique_ptr<TVyPceAchVte> TVyPceAchVte::CreateTarget(const TransferRequest &
 
         if (charged && (order || kind().is(DocRole::DeliveryNote)))
             TransferAcomptes(*target);
+        warnOfCancelledDeposits(*target);
         AddSourceRefLine(*target, false);
     }
     target->updateSchedule();

@@ -3,8 +3,10 @@
 
 #include "documents/kinds/CorrectiveInvoices.h"
 #include "documents/kinds/OrderDeliveries.h"
+#include "documents/trade/CancelledDeposits.h"
 #include "documents/trade/StoredDocuments.h"
 #include "documents/trade/TransferSteps.h"
+#include "documents/transfer/Repetitions.h"
 #include "foundation/company/Database.h"
 #include "platform/messages/Prompts.h"
 #include "settlements/TradeSide.h"
@@ -60,6 +62,8 @@ std::unique_ptr<TVyPceAchVte> transform(const TransferRequest &request)
     const BusyCursor busy;
     source->setOption(ooSilent);
     GetAppDatabase().transaction([&] { source->FinishTransfer(*target); });
+    if (target->kind().is(DocRole::DepositCreditNote))
+        warnOfCreditedDeposit(*source, *target);
     return target;
 }
 
@@ -88,6 +92,8 @@ std::unique_ptr<TVyPceAchVte> lockSource(const TransferRequest &request)
     if (!target || !source || !mayBecome(*source, *target))
         return nullptr;
     if (source->IsVente() && isBlocked(source->pe().TiersID.text()) && !goesOnThoughBlocked())
+        return nullptr;
+    if (!acceptsRepetition(*source, request))
         return nullptr;
     return source;
 }

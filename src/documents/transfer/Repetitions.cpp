@@ -1,0 +1,116 @@
+#include "documents/transfer/Repetitions.h"
+
+#include "documents/trade/StoredDocuments.h"
+#include "documents/trade/TransferSteps.h"
+#include "foundation/company/Database.h"
+#include "foundation/tools/ValueTools.h"
+#include "platform/Translation.h"
+#include "platform/messages/Prompts.h"
+#include "platform/values/Format.h"
+#include "settlements/TradeSide.h"
+
+namespace {
+
+DocFamily familyOf(const TradeSide &side)
+{
+    return side.isPurchases ? DocFamily::Purchases : DocFamily::Sales;
+}
+
+/// A column of a document's article lines, added up by article whatever the signs.
+QHash<QString, double> quantitiesOf(const TradeSide &side, int document, const QString &column)
+{
+    const DocumentTables &tables = tablesOf(familyOf(side));
+    const QString sql = QString("SELECT %1arID,%1%2 FROM %3 WHERE %1%4ID=? AND %1Type='A'")
+                            .arg(tables.linePrefix, column, tables.lines, tables.headerPrefix);
+    QHash<QString, double> quantities;
+    for (const QVariantList &row : GetAppDatabase().rows(sql, {document}))
+        quantities[valueAs<QString>(row[0]).toUpper()] += std::abs(valueAs<double>(row[1]));
+    return quantities;
+}
+
+QStringList numbersOf(const TVyPceAchVte &source, const QString &condition, const QVariantList &values)
+{
+    QStringList numbers;
+    for (const QVariantList &row :
+         StoredDocuments(source.side()).rows("veNumero", condition + " ORDER BY veID", values))
+        numbers << valueAs<QString>(row.first());
+    return numbers;
+}
+
+/// Those of its notes, and those that were themselves a delivery.
+QStringList invoicesOfDeliveries(const TVyPceAchVte &order)
+{
+    const int invoice = typeOfRole(order, DocRole::Invoice), note = typeOfRole(order, DocRole::DeliveryNote);
+    return numbersOf(order,
+                     "veID IN (SELECT veIDNext FROM " + order.TableName +
+                         " WHERE veIDPrec=? AND veType=?) AND veType=?",
+                     {order.key(), note, invoice}) +
+           numbersOf(order, "veIDPrec=? AND veType=?", {order.key(), invoice});
+}
+
+QStringList returnsOf(const TVyPceAchVte &note)
+{
+    return numbersOf(
+        note, "veIDPrec=? AND veType IN (?,?)",
+        {note.key(), typeOfRole(note, DocRole::ReturnNote), typeOfRole(note, DocRole::CreditNote)});
+}
+
+/// Empty when there is nothing to ask.
+QString questionAbout(const TVyPceAchVte &source, const TransferRequest &request)
+{
+    using enum DocRole;
+    const DocumentKind &from = source.kind(), &to = *findDocumentKind(request.targetType);
+    const auto naming = [&](const QString &question, const QString &others) {
+        return others.isEmpty() ? QString() : Format(question, source.pe().Numero.text(), others);
+    };
+    if (from.isOrder() && to.is(Invoice) && !request.options.testFlag(toOnlyRemaining))
+        return naming(
+            tr("Des livraisons de la commande %s sont déjà facturées : %s. Voulez-vous les facturer "
+               "une seconde fois ?"),
+            invoicesOfDeliveries(source).join(", "));
+    if (from.is(DeliveryNote) && to.is(Invoice))
+        return naming(
+            tr("Le bon %s est déjà compris dans la facture %s de sa commande. Voulez-vous le facturer "
+               "une seconde fois ?"),
+            invoiceHoldingNote(source.side(), source.key()));
+    if (from.is(DeliveryNote, ReturnNote) && to.isReturn())
+        return naming(tr("Le bon %s a déjà un retour ou un avoir : %s. Voulez-vous en faire un autre ?"),
+                      returnsOf(source).join(", "));
+    return {};
+}
+
+} // namespace
+
+QString invoiceHoldingNote(const TradeSide &side, int note)
+{
+    const StoredDocuments documents(side);
+    const QVariantList order =
+        documents
+            .rows("veID,veIDNext",
+                  "veID=(SELECT veIDPrec FROM " + side.documentTable + " WHERE veID=?) AND veType=?",
+                  {note, findDocumentKind(familyOf(side), DocRole::Order)->type})
+            .value(0);
+    const int invoice = valueAs<int>(order.value(1), NoDocument);
+    if (invoice == NoDocument)
+        return {};
+
+    // The rest of a closed order moves no stock either, when it is billed: only more than that was delivered.
+    const auto unmoved = quantitiesOf(side, invoice, "QteBL"),
+               rest = quantitiesOf(side, valueAs<int>(order[0]), "QteRest");
+    const bool holdsDelivered =
+        std::ranges::any_of(quantitiesOf(side, note, "Qte").keys(), [&](const QString &article) {
+            return RoundFloat(unmoved.value(article) - rest.value(article), 8) > 0;
+        });
+    return holdsDelivered ? valueAs<QString>(documents.value("veNumero", invoice)) : QString();
+}
+
+bool acceptsRepetition(const TVyPceAchVte &source, const TransferRequest &request)
+{
+    const QString question = questionAbout(source, request);
+    return question.isEmpty() || (!request.silent && agreesToRepeat(question));
+}
+
+bool agreesToRepeat(const QString &question)
+{
+    return !Uninterrupted::isActive() && confirm(question, Answer::No);
+}
