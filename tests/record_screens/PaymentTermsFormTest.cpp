@@ -5,6 +5,7 @@
 #include "tests/support/Test.h"
 
 #include "business/rows/RowList.h"
+#include "settlements/due_dates/PaymentTerms.h"
 
 namespace {
 
@@ -51,6 +52,36 @@ private slots:
         desk.press(Qt::Key_Delete, Qt::ControlModifier);
         desk.press(Qt::Key_Delete, Qt::ControlModifier);
         QCOMPARE(trial(desk), "");
+        scriptedPrompts().answers = {Answer::No};
+    }
+
+    void theTrialGivesWhatTheStoredTermsWill()
+    {
+        const Shop shop;
+        RegisterNavigatorClass<TfrmNDFMdeRClient>();
+        Desk desk;
+        auto &terms = desk.open<TfrmNDForm>(RecordType::PaymentTerms, {.append = true}).objectAs<TModeReg>();
+        desk.fill({{"mrID", "DOS"}, {"mrLibelle", "En dos plazos"}});
+        TModeRegList &lines = terms.Lines();
+        RowNode *later = lines.Item(0);
+        later->SetValue(lines.mePercent, 50);
+        later->SetValue(lines.meModePmnt, "NET");
+        later->SetValue(lines.meNbrJ, 30);
+        desk.click("actAdd");
+        lines.FocusedNode()->SetValue(lines.meModePmnt, "NET");
+        lines.FocusedNode()->SetValue(lines.meNbrJ, 60);
+        desk.click("actPost");
+        terms.Reload();
+        desk.fill({{"trialAmount", "100,01"}});
+        const QString stored = trial(desk);
+
+        lines.SetFocusedNode(lines.Item(1));
+        desk.click("actDelete");
+        desk.click("actAdd");
+        lines.FocusedNode()->SetValue(lines.meModePmnt, "NET");
+        lines.FocusedNode()->SetValue(lines.meNbrJ, 60);
+        desk.click("actTest");
+        QCOMPARE(trial(desk), stored);
         scriptedPrompts().answers = {Answer::No};
     }
 };

@@ -170,6 +170,26 @@ private slots:
         QCOMPARE(shop.select("SELECT COUNT(*) FROM Echeance WHERE ehSoldee=0"), "0");
     }
 
+    void aStoredAmountIsZeroedOnlyWithConsent()
+    {
+        const Shop shop;
+        for (const bool agrees : {false, true}) {
+            const QString customer = shop.customer(agrees ? "ANA" : "BEA");
+            const QList<int> dues = shop.bill(customer, {100, -100});
+            const int key = shop.payment(customer, 100, dues.first(1));
+            const auto payment = Shop::open<TVyReglementClient>(key);
+            if (agrees)
+                scriptedPrompts().answers = {Answer::Yes};
+            QVERIFY(payment->GetEcheancier().AllocateByID(dues[1], -100));
+            QVERIFY(told().contains("100,00"));
+            Shop::save(*payment);
+            QCOMPARE(
+                shop.select(QString("SELECT rgMontant,rgAffected FROM Reglement WHERE rgID=%1").arg(key)),
+                agrees ? "0,0" : "100,0");
+            QCOMPARE(shop.owedBy(customer), agrees ? 0 : -100);
+        }
+    }
+
     void aPaymentNeedsACustomer()
     {
         const Shop shop;

@@ -277,6 +277,50 @@ private slots:
         QCOMPARE(shop.select("SELECT eccsID FROM EchCSB"), QString::number(second));
     }
 
+    void aCopyLeavesAReopenedDueDateOpen()
+    {
+        RemittingShop shop;
+        const QList<int> dues = shop.directDebits("ANA", {100});
+        const int key = shop.remit(dues);
+        QVERIFY(shop.write(key));
+        RemittingShop::returnAndReopen(dues[0]);
+        QVERIFY(shop.write(key));
+        QCOMPARE(shop.states(), "N");
+    }
+
+    void aPaymentInTheAccountsKeepsItsRemittance()
+    {
+        RemittingShop shop;
+        const int key = shop.remit(shop.directDebits("ANA", {100, 50}));
+        QVERIFY(shop.write(key));
+        shop.db().execute("UPDATE Reglement SET rgTrans=-1 WHERE rgMontant=50");
+        const auto remittance = Shop::open<TVyRemiseCSB19>(key);
+        remittance->DeletePayments = true;
+        QVERIFY(!remittance->Delete());
+        QVERIFY(remittance->GetErrors().text().contains("50,00 €, ya se ha traspasado"));
+        QCOMPARE(shop.payments(), "ANA,100|ANA,50");
+
+        shop.setParameter("cpUnLockDocTransfCpta", true);
+        QVERIFY(remittance->Delete());
+        QCOMPARE(shop.payments(), "");
+    }
+
+    void aCompanyFromBeforeTheKeptAmountsIsUpgraded()
+    {
+        RemittingShop shop;
+        const QList<int> dues = shop.directDebits("ANA", {100});
+        const int key = shop.remit(dues);
+        shop.db().execute("ALTER TABLE EchCSB DROP COLUMN ecMontant");
+        shop.db().execute("UPDATE AppInfo SET aiVersion='1.0191'");
+        shop.db().Close();
+        scriptedPrompts().answers = {Answer::Yes};
+        QVERIFY(shop.db().Open());
+
+        shop.payment("ANA", 40, dues);
+        QCOMPARE(shop.openOf(dues[0]), 60);
+        QCOMPARE(shop.totalOf(key), 60);
+    }
+
     void theQuestionNamesEachPaymentThatWouldGo()
     {
         RemittingShop shop;

@@ -121,6 +121,7 @@ void TfrmNDFMdeR::runTrial()
         trial_->ClearEcheances();
         return;
     }
+    terms().Lines().RefreshSortKeys();
     const QDate date = trialDate_->Date();
     trial_->SetBaseDate(date.isValid() ? date : today());
     const Currency amount = trial_->Montant = trialAmount_->AsCurrency();

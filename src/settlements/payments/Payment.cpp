@@ -162,10 +162,25 @@ void TReglement::makeEcheancier(const QString &tiersID)
     schedule_->OnBeforeChange = [this] { schedule_->SetReglementID(id()); };
     schedule_->OnChange = [this] { echeancierChanged(); };
     schedule_->OnGetMontantReglement = [this] { return amount(); };
-    schedule_->OnSetMontantReglement = [this](Currency newAmount) {
-        const QScopedValueRollback own(settingOwnField_, true);
-        field("rgMontant").SetAsCurrency(newAmount);
+    schedule_->OnSetMontantReglement = [this](Currency newAmount) { takeAmountOfAllocations(newAmount); };
+}
+
+void TReglement::takeAmountOfAllocations(Currency newAmount)
+{
+    // Money that has been recorded as received doesn't vanish unasked.
+    const bool zeroesStored = State() == osEdit && newAmount.isZero() && !amount().isZero() &&
+                              !valueAs<Currency>(field("rgMontant").LoadedValue()).isZero();
+    const auto agrees = [this] {
+        return !schedule_->Silent && !Uninterrupted::isActive() &&
+               confirm(Format(::tr("Les affectations de ce règlement s'annulent. Voulez-vous mettre à 0 son "
+                                   "montant de %n %s ? Sinon il reste enregistré, sans être affecté."),
+                              amount(), GetCurrencySymbol()),
+                       Answer::No);
     };
+    if (zeroesStored && !agrees())
+        return;
+    const QScopedValueRollback own(settingOwnField_, true);
+    field("rgMontant").SetAsCurrency(newAmount);
 }
 
 bool TReglement::reloadEcheancier()
@@ -471,22 +486,28 @@ bool TReglement::writeAll()
     return TAppObjDB::DoWrite();
 }
 
+QString TReglement::describe(TextId text, const Stored &payment)
+{
+    const QVariant name = LookupValue(payment.tiersID, field("fldNomTiers").lookup());
+    return FormatText(text, formatDate(payment.date), valueAs<QString>(name), payment.amount,
+                      GetCurrencySymbol());
+}
+
+void TReglement::refuseIfTheAccountsKeepIt()
+{
+    if (CanUnlockTransferred() || !GetAppVars().HasArchiving())
+        return;
+    if (const Stored payment = mustBeStored(); payment.transferred)
+        throw Error(describe(TransferredStays, payment));
+}
+
 bool TReglement::ConfirmTransferredChange()
 {
     if (hasOption(ooSilent) || CanUnlockTransferred())
         return true;
+    refuseIfTheAccountsKeepIt();
     const Stored payment = mustBeStored();
-    if (!payment.transferred)
-        return true;
-
-    const auto told = [&](TextId text) {
-        const QVariant name = LookupValue(payment.tiersID, field("fldNomTiers").lookup());
-        return FormatText(text, formatDate(payment.date), valueAs<QString>(name), payment.amount,
-                          GetCurrencySymbol());
-    };
-    if (GetAppVars().HasArchiving())
-        throw Error(told(TransferredStays));
-    return confirm(told(DeleteTransferred), Answer::No);
+    return !payment.transferred || confirm(describe(DeleteTransferred, payment), Answer::No);
 }
 
 bool TReglement::DoDelete()

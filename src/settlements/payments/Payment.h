@@ -1,6 +1,7 @@
 #pragma once
 
 #include "business/objects/TableObject.h"
+#include "foundation/installation/NumberedTexts.h"
 #include "settlements/due_dates/Schedule.h"
 
 /// Money received from a customer or paid to a supplier, allocated to due dates through its own schedule.
@@ -37,6 +38,8 @@ public:
     bool IsTransferable() const;
     /// Whether a payment that is in the accounts may still be changed and deleted.
     virtual bool CanUnlockTransferred() const { return false; }
+    /// Throws when the stored payment is in the accounts, and no user may delete it.
+    void refuseIfTheAccountsKeepIt();
     virtual bool IsInRemise() const { return false; }
     virtual QString GetCurrencySymbol() const { return {}; }
 
@@ -96,6 +99,7 @@ private:
     QList<int> allocatedDocuments() const;
     bool isProspect(const QString &code) const;
     bool changesWhatTheAccountsHold() const;
+    QString describe(TextId text, const Stored &payment);
     /// Whether `work` answered true; an error that it throws goes into the error list.
     bool attempt(const std::function<bool()> &work);
 
@@ -103,6 +107,7 @@ private:
     bool reloadEcheancier();
     void echeancierChanged();
     void amountChanged();
+    void takeAmountOfAllocations(Currency newAmount);
     bool allocationsForbid(Currency newAmount) const;
     void tiersChanged();
     void putBack(TAppObjField &refused, QVariant value);

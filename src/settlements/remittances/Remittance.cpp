@@ -49,6 +49,21 @@ bool removeLinks(const QString &condition, bool noLocks)
     return true;
 }
 
+/// The payments themselves wouldn't object, being deleted in silence.
+void refuseTransferredPayments(const QList<int> &dueDates)
+{
+    if (dueDates.isEmpty())
+        return;
+    const QString sql =
+        "SELECT DISTINCT rgID FROM Reglement INNER JOIN EchReg ON egrgID=rgID WHERE rgTrans<>? AND " +
+        SQLKeyIn("egehID", dueDates);
+    for (const QVariantList &row : GetAppDatabase().rows(sql, {false})) {
+        const auto payment = create<TVyReglementClient>();
+        payment->SetKeyValue(row.first());
+        payment->refuseIfTheAccountsKeepIt();
+    }
+}
+
 } // namespace
 
 void TVyRemiseCSB19::closing()
@@ -228,6 +243,8 @@ bool TVyRemiseCSB19::DoDelete()
                                                        LoadText(AskDeletePayments),
                                                        readRemittanceEntries(id()).transmittedDueDates()));
     return changeBooks([&, showsProgress = !hasOption(ooSilent)] {
+        if (withPayments)
+            refuseTransferredPayments(readRemittanceEntries(id()).transmittedDueDates());
         releaseDueDates(withPayments, showsProgress);
         return TAppObjDB::DoDelete();
     });

@@ -23,7 +23,7 @@ public:
     /// The due dates that the next save adds.
     TSelectedEcheances &Selection() { return selection_; }
     /// `Delete` first deletes all payments that are allocated to its transmitted due dates. Without it, an
-    /// object that shows dialogs asks.
+    /// object that shows dialogs asks. It is refused when the accounts hold on to one of them.
     bool DeletePayments = false;
 
     /// Whether a payment is allocated to one of its due dates.
@@ -31,9 +31,10 @@ public:
 
     /// Writes the file of `remittance`, or else of `remittanceID`, and marks what it holds as transmitted.
     /// The first writing fixes the amounts, lets go of the due dates that it leaves out, and makes the
-    /// payments; a later one gives the same amounts and pays nothing. An existing file is replaced only when
-    /// the user agrees, and every failure is shown. `remittance` is left read-only. Not inside a transaction.
-    /// With `mustBeFirst` it refuses a remittance whose file somebody else has written.
+    /// payments; a later one gives the same amounts for the due dates that are left, and changes no state. An
+    /// existing file is replaced only when the user agrees, and every failure is shown. `remittance` is left
+    /// read-only. Not inside a transaction. With `mustBeFirst` it refuses a remittance whose file somebody
+    /// else has written.
     static bool Generate(TVyRemiseCSB19 *remittance, int remittanceID, bool createPayments,
                          const QString &fileName, QDate chargeDate, bool mustBeFirst = false);
 

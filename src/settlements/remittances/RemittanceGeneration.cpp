@@ -92,10 +92,12 @@ private:
 
     static void markTransmitted(const RemittanceEntry &entry)
     {
-        if (!entry.amountIsKept)
-            GetAppDatabase().execute("UPDATE EchCSB SET ecMontant=? WHERE ecID=?",
-                                     {toValue(entry.amount), entry.linkID});
-        if (entry.belongsHere && (entry.state == DueState::InRemittance || entry.state == DueState::Open))
+        // It has been in a file before, and may have been returned since.
+        if (entry.amountIsKept)
+            return;
+        GetAppDatabase().execute("UPDATE EchCSB SET ecMontant=? WHERE ecID=?",
+                                 {toValue(entry.amount), entry.linkID});
+        if (entry.belongsHere && entry.state == DueState::InRemittance)
             setDueDateState(entry.dueDateID, DueState::Transmitted);
     }
 
