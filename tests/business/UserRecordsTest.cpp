@@ -128,6 +128,22 @@ private slots:
         QVERIFY(!mayOpenOptions(*namesake));
         QVERIFY(mayOpenOptions(*administrator));
     }
+
+    void aRenamingBringsNothingBackThatWasRevokedMeanwhile()
+    {
+        const auto group = groupWithoutOptions("Jefes");
+        group->field("ugAdminist").SetAsBoolean(true);
+        QVERIFY(group->Post() && newUser("BEA")->Post());
+        const auto user = storedUser("BEA");
+        company->db().execute("UPDATE UtilGrou SET ugAdminist=0 WHERE ugNom='Jefes'");
+        company->db().execute("UPDATE Utilisat SET utBloque=-1 WHERE utID='BEA'");
+
+        group->field("ugNom").SetAsString("Ventas");
+        user->field("utNom").SetAsString("Beatriz");
+        QVERIFY(group->Post() && user->Post());
+        QCOMPARE(company->select("SELECT ugAdminist FROM UtilGrou WHERE ugNom='Ventas'"), "False");
+        QCOMPARE(company->select("SELECT utNom,utBloque FROM Utilisat WHERE utID='BEA'"), "Beatriz,True");
+    }
 };
 
 TARVOS_TEST(UserRecordsTest)

@@ -271,6 +271,22 @@ private slots:
         GroupDeliveryNotes(caller, true, {});
         QCOMPARE(office.shop.select("SELECT veTiersID FROM PceVenEnt WHERE veType=41 AND veTrans=0"), "ZOE");
     }
+
+    void whoMayNeitherCreateNorModifyChangesNoDocument()
+    {
+        Office office;
+        const Doc invoice = office.shop.invoice("ANA", NailsAndBolts);
+        office.forbidCreating(Right::SalesInvoices);
+        GetAppDatabase().GetAppUser().Rights().FindByID(Right::SalesInvoices)->Value |= RightBit::Other;
+        QVERIFY(!CopyDocument(invoice.type, invoice.key));
+
+        office.open(invoice);
+        for (const char *name :
+             {"actLigne", "actSsTotal", "actNewPage", "actDelete", "actCouper", "actColler", "actEchInsert",
+              "actEchDelete", "actAffectAcpte", "actCreerFacAcpte", "actPermutTxTVA"})
+            QVERIFY2(!office.desk.offers(name), name);
+        QVERIFY(office.desk.offers("actCopier"));
+    }
 };
 
 TARVOS_TEST(DocumentFlowsTest)

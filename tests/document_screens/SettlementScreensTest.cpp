@@ -6,6 +6,8 @@
 #include "foundation/company/Database.h"
 #include "foundation/data_sets/DataSet.h"
 #include "foundation/options/Options.h"
+#include "foundation/rights/ProductRights.h"
+#include "foundation/rights/UserRights.h"
 #include "platform/files/Files.h"
 #include "platform/values/Clock.h"
 #include "screens/dialogs/DialogPrompts.h"
@@ -365,6 +367,22 @@ private slots:
         QVERIFY(QFile::exists(shop.path("theirs.C19")));
         QCOMPARE(exports.entryList(QDir::Files), QStringList());
         QVERIFY(shown().contains("Otro usuario acaba de generar"));
+    }
+
+    void whoMayOnlyViewWritesNoFirstFile()
+    {
+        const Shop shop;
+        shop.remittingBank("3");
+        const int key = shop.remit(shop.directDebits(shop.debtor("ANA"), {100}));
+        TAppUser &user = shop.db().GetAppUser();
+        user.UserCode = "EVA";
+        user.Rights().FindByID(Right::Remittances)->Value = RightBit::View;
+        Desk desk;
+        desk.open(Remittances);
+        desk.click("actGenerer");
+        QVERIFY(!shown().isEmpty());
+        desk.open(RecordType::Remittance, {.key = key});
+        QVERIFY(!desk.offers("actGenerer"));
     }
 
     void anInvoiceAndItsRemittanceFollowEachOther()

@@ -4,6 +4,8 @@
 #include "controls/pickers/PictureView.h"
 #include "foundation/installation/PictureLibrary.h"
 #include "foundation/options/ProductOptions.h"
+#include "foundation/rights/ProductRights.h"
+#include "foundation/rights/UserRights.h"
 #include "main_window/Program.h"
 #include "tests/documents/StockShop.h"
 #include "tests/screens/Desk.h"
@@ -141,6 +143,18 @@ private slots:
         desk.press(Qt::Key_Delete, Qt::ControlModifier);
         desk.click("actPost");
         QCOMPARE(shop.select("SELECT COUNT(*) FROM Article WHERE arImage<>''"), "0");
+    }
+
+    void whoMayOnlyViewLeavesThePictureAlone()
+    {
+        StockShop shop;
+        shop.article("CLAVO");
+        TAppUser &user = shop.db().GetAppUser();
+        user.UserCode = "EVA";
+        user.Rights().FindByID(Right::Articles)->Value = RightBit::View;
+        Desk desk;
+        desk.open(RecordType::Article, {.key = "CLAVO"}).focusControl(desk.control("arImage"));
+        QVERIFY(desk.control("arImage").isVisible() && !desk.offers("actImgModify"));
     }
 };
 

@@ -23,7 +23,8 @@ void TUserCom::BindTable()
     KeyFields = GetPrefix() + "ID";
     NameField = GetPrefix() + "Nom";
     InfosField = GetPrefix() + "Infos";
-    SetOptions(Options() & ~(ooCheckEditCount | ooExportable | ooImportable));
+    // No edit counter: a log-in blocks a user without it, so every edit loads afresh.
+    SetOptions(Options() & ~(ooExportable | ooImportable));
 }
 
 bool TUserCom::HasRight(int rightID, int mask) const

@@ -12,7 +12,7 @@
 #include "foundation/options/Options.h"
 #include "screens/windows/ScreenRegistry.h"
 #include "widgets/Look.h"
-#include "widgets/editing/Typing.h"
+#include "widgets/editing/Refusals.h"
 
 #include <QBoxLayout>
 #include <QKeyEvent>
@@ -36,6 +36,11 @@ TVyTreeListPce &TfrmNDFPce::lines() const
 bool TfrmNDFPce::isLocked() const
 {
     return lines().ReadOnly;
+}
+
+bool TfrmNDFPce::isReadOnly() const
+{
+    return document().IsReadOnly();
 }
 
 void TfrmNDFPce::OpenPickModal(WindowId caller, WindowId &picker, int recordId, int filterId,
@@ -170,8 +175,8 @@ bool TfrmNDFPce::IsEditingInPlace() const
 
 bool TfrmNDFPce::KeyDown(QKeyEvent &key)
 {
-    if (key.keyCombination() == (Qt::CTRL | Qt::Key_S))
-        commitEditors();
+    if (key.keyCombination() == (Qt::CTRL | Qt::Key_S) && !keepsTyping([this] { commitEditors(); }))
+        return true;
     return TfrmNDForm::KeyDown(key);
 }
 

@@ -61,6 +61,8 @@ protected:
     TVyTreeListPce &lines() const;
     /// Whether the lines may no longer change.
     bool isLocked() const;
+    /// The user may only look at it.
+    bool isReadOnly() const;
     /// Shows these alone, in this order; in debug mode the others too.
     void showColumns(const QList<ShownWidth> &shown);
     /// `view` under a tool bar of the commands, which are also its menu.

@@ -16,6 +16,7 @@
 #include "platform/messages/Prompts.h"
 #include "screens/frame/OutsidePrograms.h"
 #include "widgets/WindowTools.h"
+#include "widgets/editing/Refusals.h"
 
 #include <QCoreApplication>
 #include <QKeyEvent>
@@ -39,10 +40,11 @@ QList<TfrmNDFPce::ListCommand> TfrmNDFPce::lineCommands()
 {
     const auto line = [this] { return lines().FocusedNode(); };
     const auto lineIs = [line](LineType type) { return line() && line()->Type() == type; };
-    const auto writable = [this] { return !isLocked(); };
+    const auto writable = [this] { return !isLocked() && !isReadOnly(); };
     const auto inLines = [this] {
         return !isLocked() && (holdsFocus(*linesView_) || linesView_->isEditing());
     };
+    const auto inWritableLines = [=] { return writable() && inLines(); };
     // Storing what is being typed may move or replace the focused line.
     const auto onLine = [this, line](auto operation) {
         return [this, line, operation] {
@@ -55,14 +57,15 @@ QList<TfrmNDFPce::ListCommand> TfrmNDFPce::lineCommands()
         {"actLigne", TextId{10513}, "Ctrl+Ins", Picture::Article, onLine(&TVyPce::InsertLine), writable},
         {"actSsTotal", TextId{10514}, "Ctrl+T", Picture::Epsilon, onLine(&TVyPce::InsertSubtotal),
          [=] { return writable() && line(); }},
-        {"actNewPage", TextId{10515}, "Ctrl+G", Picture::NewPage, onLine(&TVyPce::InsertPageBreak)},
+        {"actNewPage", TextId{10515}, "Ctrl+G", Picture::NewPage, onLine(&TVyPce::InsertPageBreak),
+         [this] { return !isReadOnly(); }},
         {},
         {"actDelete", TextId{10499}, "Ctrl+Del", Picture::Delete, onLine(&TVyPce::DeleteLine),
-         [=] { return writable() || lineIs(LineType::PageBreak); }},
+         [=, this] { return writable() || (!isReadOnly() && lineIs(LineType::PageBreak)); }},
         {},
-        {"actCouper", TextId{10500}, "Ctrl+X", Picture::EditCut, [this] { cutLines(); }, inLines},
+        {"actCouper", TextId{10500}, "Ctrl+X", Picture::EditCut, [this] { cutLines(); }, inWritableLines},
         {"actCopier", TextId{10501}, "Ctrl+C", Picture::EditCopy, [this] { copyLines(); }, inLines},
-        {"actColler", TextId{10502}, "Ctrl+V", Picture::EditPaste, [this] { pasteLines(); }, inLines},
+        {"actColler", TextId{10502}, "Ctrl+V", Picture::EditPaste, [this] { pasteLines(); }, inWritableLines},
         {"actSearch", TextId{11814}, "Ctrl+F", Picture::EditFind,
          [this] { documentCommands().searchLines(*linesView_); }},
         {},
@@ -85,6 +88,8 @@ QList<TfrmNDFPce::ListCommand> TfrmNDFPce::lineCommands()
 void TfrmNDFPce::connectLines()
 {
     ActionList().Find("actFullScreen")->setCheckable(true);
+    for (const char *name : {"actCouper", "actCopier", "actColler"})
+        letPassEntries(*ActionList().Find(name));
     linesView_->OnKeyDown = [this](QKeyEvent &key) {
         const TVyNodePce *line = lines().FocusedNode();
         if (key.key() == Qt::Key_Down && line && !line->next() && !isLocked()) {
@@ -112,7 +117,7 @@ void TfrmNDFPce::connectLines()
     lines().OnDragOverNodes = [this](TTreeListCom &source, TNodeCom &target, TTreeListCom &) {
         // A click that slips a little is a drag that ends on its own line.
         const bool ontoItself = &source == &lines() && target.Selected();
-        return dynamic_cast<TVyTreeListPce *>(&source) && !isLocked() && !ontoItself;
+        return dynamic_cast<TVyTreeListPce *>(&source) && !isLocked() && !isReadOnly() && !ontoItself;
     };
     lines().OnDropNodes = [this](TTreeListCom &copies, TNodeCom &target, Qt::KeyboardModifiers held) {
         document().PasteLines(&copies, static_cast<TVyNodePce *>(&target),

@@ -175,7 +175,9 @@ void ProposeDocumentPayment(TVyPceAchVte &document, const TfrmNavigator *form, C
 QList<TfrmNDFPce::ListCommand> TfrmNDFPceAchVte::scheduleCommands()
 {
     TEcheancier &schedule = document().GetEcheancier();
-    const auto writable = [this] { return !isLocked() || document().kind().is(DocRole::Corrective); };
+    const auto writable = [this] {
+        return !isReadOnly() && (!isLocked() || document().kind().is(DocRole::Corrective));
+    };
     const auto insert = [this, &schedule] {
         schedule.commitEditor();
         if (document().EnsureEditing(false))
@@ -205,7 +207,7 @@ QList<TfrmNDFPce::ListCommand> TfrmNDFPceAchVte::depositCommands()
 {
     TVyTreeListAcomptes &deposits = document().Acomptes();
     const auto focused = [&deposits] { return static_cast<TVyNodePceAcomptes *>(deposits.FocusedNode()); };
-    const auto writable = [&deposits] { return !deposits.ReadOnly; };
+    const auto writable = [this, &deposits] { return !isReadOnly() && !deposits.ReadOnly; };
     const auto mayCreate = [this, writable] { return writable() && depositForm_ == WindowId::None; };
     const auto attach = [this] {
         if (hasCustomer())

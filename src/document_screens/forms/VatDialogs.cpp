@@ -251,7 +251,7 @@ private:
 
 bool VATChangeAllowed(const TVyPceAchVte &document)
 {
-    return !document.Recap().isEmpty() && !document.isClosedToChanges() &&
+    return !document.IsReadOnly() && !document.Recap().isEmpty() && !document.isClosedToChanges() &&
            document.header("veDocLink").text().isEmpty();
 }
 

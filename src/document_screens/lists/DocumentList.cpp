@@ -161,7 +161,8 @@ bool TfrmNDLPce::CanDuplicate() const
 
 bool TfrmNDLPce::mayCopy() const
 {
-    return documentListCommands().copy && CanDuplicate() && userMayOnKind(currentKind_, RightBit::Other);
+    return documentListCommands().copy && CanDuplicate() && userMayOnKind(currentKind_, RightBit::Other) &&
+           userMayOnKind(currentKind_, RightBit::Create);
 }
 
 const ObjDataClass *TfrmNDLPce::DataObjectClassFor(const QVariant &key)

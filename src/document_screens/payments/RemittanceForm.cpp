@@ -158,7 +158,8 @@ void TfrmNDFRemiseCSB19::BuildActions()
 {
     TfrmNDForm::BuildActions();
     AddAction({"actGenerer", LoadText(GenerateCaption), Picture::TransfertDoc,
-               [this] { isComposing() ? saveAndGenerate() : generate(); }});
+               [this] { isComposing() ? saveAndGenerate() : generate(); },
+               enabledWhen([this] { return written_ || userMay(RightBit::Modify); })});
 }
 
 void TfrmNDFRemiseCSB19::CreateControls()
@@ -244,8 +245,10 @@ void TfrmNDFRemiseCSB19::showSaved()
     for (const char *name : {"csDate", "csbqID", "period", "daeDateDu", "daeDateAu"})
         controlOf(name)->setEnabled(false);
 
+    const RemittanceEntries entries = readRemittanceEntries(remittance().id());
+    written_ = entries.written;
     QList<TSelectedEcheance> stored;
-    for (const RemittanceEntry &entry : readRemittanceEntries(remittance().id()).all)
+    for (const RemittanceEntry &entry : entries.all)
         stored << TSelectedEcheance{entry.dueDateID, entry.dueDate, entry.documentNumber, entry.documentName,
                                     entry.amount};
     dueDates_->show(stored, false);
@@ -296,7 +299,7 @@ bool TfrmNDFRemiseCSB19::DoPost()
     if (!TfrmNDForm::DoPost())
         return false;
     showSaved();
-    if (generateAfterSave_ || confirm(LoadText(AskGenerate)))
+    if (generateAfterSave_ || (userMay(RightBit::Modify) && confirm(LoadText(AskGenerate))))
         generate();
     return true;
 }

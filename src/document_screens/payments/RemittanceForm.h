@@ -47,4 +47,5 @@ private:
     TEDateEdit *daeDateDu = nullptr;
     TEDateEdit *daeDateAu = nullptr;
     bool generateAfterSave_ = false;
+    bool written_ = false; ///< its file, so that a further one is a copy
 };

@@ -51,8 +51,8 @@ protected:
         isCopy_ = readRemittanceEntries(remittanceID_).written;
         using namespace Form;
         addContent(Stack{
-            note(tr("Le fichier de cette remise a déjà été généré. Vous en obtiendrez une copie, avec les "
-                    "mêmes montants : ne la remettez pas une seconde fois à la banque."))
+            note(tr("Le fichier de cette remise a déjà été généré. La copie reprend, avec leurs montants, "
+                    "les échéances qui y sont encore : ne la remettez pas une seconde fois à la banque."))
                 .when(isCopy_),
             make(LoadText(ChargeDateCaption), date_).named("chargeDate"),
             make(LoadText(FileCaption), file_).named("fileName").width(PathWidth).stretch(),
@@ -102,6 +102,11 @@ TFormPropertiesCSB19::TFormPropertiesCSB19()
 
 bool GenerateRemittanceFile(TVyRemiseCSB19 *remittance, int remittanceID, WindowId caller)
 {
+    const int key = remittance ? remittance->id() : remittanceID;
+    // The first file changes the books; a copy doesn't.
+    if (!readRemittanceEntries(key).written && !CheckUserRight(Right::Remittances, RightBit::Modify, false))
+        return false;
+
     const QString settingsFile =
         JoinPath(GetAppOptions().GetPathFormat(), LoadText(SettingsName) + '.' + GetAppVars().DataFileExt);
     // A failure of the settings is shown, and stops nothing.
@@ -109,8 +114,7 @@ bool GenerateRemittanceFile(TVyRemiseCSB19 *remittance, int remittanceID, Window
     if (FileExistsQuiet(settingsFile))
         guarded([&] { settings.LoadFromFile(settingsFile); });
 
-    const auto dialog =
-        create<TfrmGenerer>(remittance ? remittance->id() : remittanceID, settings.PathCSB19());
+    const auto dialog = create<TfrmGenerer>(key, settings.PathCSB19());
     if (dialog->ShowModal() != mrOk)
         return false;
     const bool written =

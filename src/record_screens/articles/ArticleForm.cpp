@@ -76,10 +76,11 @@ Item stockPage()
                       reference("sdloID", RecordType::Location, "Localisation", "loID", "loLib")}};
 }
 
-Item picturePage()
+Item picturePage(const TVyArticle &article)
 {
     auto *view = TEPictureView::CreateInFolder(nullptr, GetAppParams().GetImagesFolder());
-    return Page{tr("Image"), pictureWithCommands(*view, LoadText(ChangePicture), LoadText(RemovePicture))};
+    return Page{tr("Image"), pictureWithCommands(*view, LoadText(ChangePicture), LoadText(RemovePicture),
+                                                 [&article] { return article.IsReadOnly(); })};
 }
 
 Item accountsPage()
@@ -130,7 +131,7 @@ void TfrmNDFArticle::CreateControls()
     addPage(detailPage().help(DetailHelp));
     addPage(stockPage());
     addPage(tariffsPage());
-    auto *picture = addPage(picturePage().help(PictureHelp))->findChild<TEPictureView *>();
+    auto *picture = addPage(picturePage(article()).help(PictureHelp))->findChild<TEPictureView *>();
     picture->setObjectName("arImage");
     article().GetCtrlLinks().AddLink(picture, "arImage");
     tabCompte = addPage(accountsPage().help(AccountsHelp));

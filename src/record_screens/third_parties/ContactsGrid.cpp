@@ -97,27 +97,28 @@ void TDBGContacts::addCommands()
     };
     const auto onRow = [this] { return !current().isEmpty(); };
     const auto isStored = [this] { return party_.State() != osInsert; };
+    const auto writable = [this](const std::function<bool()> &suits) {
+        return [this, suits] { return !party_.IsReadOnly() && suits(); };
+    };
     const auto pick = [this] {
         window_.OpenForSelection(RecordType::Contact, picker_, {.filterId = party_.GetTiersKind()});
     };
 
     add("actModify", Modify, Picture::EditBtnForm, "Ctrl+M", onRow, [this] { openContact(current()); });
-    add("actAdd", Add, Picture::Append, "Ctrl+Shift+N", isStored, [this] { addContact(); });
+    add("actAdd", Add, Picture::Append, "Ctrl+Shift+N", writable(isStored), [this] { addContact(); });
     ppmContacts->addSeparator();
-    add("actAttach", Attach, Picture::EditBtnList, "Ctrl+F", isStored, pick);
-    add("actDetach", Detach, Picture::EditUndo, "Ctrl+D", onRow,
+    add("actAttach", Attach, Picture::EditBtnList, "Ctrl+F", writable(isStored), pick);
+    add("actDetach", Detach, Picture::EditUndo, "Ctrl+D", writable(onRow),
         [this] { change([this] { party_.RemoveContact(current()); }); });
     ppmContacts->addSeparator();
-    add(
-        "actMain", MakeMain, Picture::PceVte, "Ctrl+P",
-        [this, onRow] { return onRow() && !isOnMainContact(); },
+    add("actMain", MakeMain, Picture::PceVte, "Ctrl+P",
+        writable([this, onRow] { return onRow() && !isOnMainContact(); }),
         [this] { change([this] { party_.SetMainContact(current()); }); });
-    add(
-        "actSimple", MakeOrdinary, Picture::Client, "Ctrl+Shift+P",
-        [this] { return rows().Count() > 1 && isOnMainContact(); },
+    add("actSimple", MakeOrdinary, Picture::Client, "Ctrl+Shift+P",
+        writable([this] { return rows().Count() > 1 && isOnMainContact(); }),
         [this] { change([this] { party_.SetMainContact({}); }); });
     ppmContacts->addSeparator();
-    add("actDelete", Delete, Picture::Delete, "Ctrl+X", onRow, [this] { deleteContact(); });
+    add("actDelete", Delete, Picture::Delete, "Ctrl+X", writable(onRow), [this] { deleteContact(); });
     ppmContacts->addSeparator();
     add(
         "actRefresh", Reload, Picture::Refresh, "Ctrl+A", [] { return true; }, [this] { LoadContacts(); });

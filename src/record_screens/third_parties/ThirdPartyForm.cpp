@@ -204,6 +204,7 @@ void TfrmNDFProspect::BuildActions()
 {
     TfrmNDFClientProspect::BuildActions();
     actToggleProspect = AddAction(conversionCommand(Picture::Client, [this] { ConvertToCustomer(); }));
+    actToggleProspect->OnUpdate = enabledWhen([this] { return HasDataObject() && !party().IsReadOnly(); });
     actToggleProspect->setShortcut(Qt::CTRL | Qt::Key_T);
     actToggleProspect->setToolTip(LoadText(ConversionHint));
 }

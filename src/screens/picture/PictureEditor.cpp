@@ -323,7 +323,8 @@ void ShowPictureEditor(TEPictureView *view)
     view->reload();
 }
 
-Form::Item pictureWithCommands(TEPictureView &view, const QString &editCaption, const QString &removeCaption)
+Form::Item pictureWithCommands(TEPictureView &view, const QString &editCaption, const QString &removeCaption,
+                               std::function<bool()> isReadOnly)
 {
     auto *panel = new QWidget;
     (new QVBoxLayout(panel))->addWidget(&view, 1);
@@ -338,8 +339,8 @@ Form::Item pictureWithCommands(TEPictureView &view, const QString &editCaption, 
             fireEvent(view.GetOnExit(), &view);
         };
         // A name whose file has gone can be removed too.
-        spec.update = [&view, needsName](TEAction &action) {
-            action.setEnabled(view.isVisible() && view.isEnabled() &&
+        spec.update = [&view, needsName, isReadOnly](TEAction &action) {
+            action.setEnabled(view.isVisible() && view.isEnabled() && !(isReadOnly && isReadOnly()) &&
                               !(needsName && view.GetFileName().isEmpty()));
         };
         AddActionMenuItem(*menu, *InitAction(*actions, spec), {}, Qt::CTRL | key);

@@ -10,5 +10,6 @@ class TEPictureView;
 void ShowPictureEditor(TEPictureView *view);
 
 /// `view` under a bar with the two commands that edit and remove its picture. They work while it is visible
-/// and enabled, and a field that it is linked to gets the new name at once.
-Form::Item pictureWithCommands(TEPictureView &view, const QString &editCaption, const QString &removeCaption);
+/// and enabled, unless `isReadOnly` says so. A field that it is linked to gets the new name at once.
+Form::Item pictureWithCommands(TEPictureView &view, const QString &editCaption, const QString &removeCaption,
+                               std::function<bool()> isReadOnly = {});
