@@ -126,13 +126,14 @@ private slots:
         set("soDecQte", 3);
         set("soDecMon", 0);
         set("soEtatDev1", "A;B");
+        set("soDefaultLanguage", "Español;ES");
         set("soLangue3", "Català");
         QCOMPARE(failEachStatement(company->db(), [] { return params().Post(); }), "");
         QCOMPARE(formatsOf("Quantite"), "#,##0.000 .000");
         QCOMPARE(formatsOf("Montant"), "#,##0 0");
         QVERIFY(dictionary.FindColumn("PceVenEnt", "veEtat")->DisplayValues().startsWith(" ;A,B;Enviado;"));
         QCOMPARE(dictionary.ColumnCategories().Find("LangueID")->Values(), "1;3");
-        QCOMPARE(dictionary.ColumnCategories().Find("LangueID")->DisplayValues(), "Español;Català");
+        QCOMPARE(dictionary.ColumnCategories().Find("LangueID")->DisplayValues(), "Español,ES;Català");
 
         company->db().Close();
         TestCompany::make(company->db(), company->path("Otra.vel"));

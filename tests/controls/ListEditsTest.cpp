@@ -301,6 +301,16 @@ private slots:
         rounding.SetReadOnly(true);
         QVERIFY(!rounding.Buttons().first()->isEnabled());
     }
+
+    void aValueShowsWhateverItsCase()
+    {
+        TEImageEdit list;
+        list.SetValue("rcb");
+        list.SetItems("CHQ;RCB", "Cheque;Recibo", {}, {});
+        QCOMPARE(list.Description(), "Recibo");
+        list.SetValue("chq");
+        QCOMPARE(list.Description() + ' ' + list.Value(), "Cheque chq");
+    }
 };
 
 TARVOS_TEST(ListEditsTest)

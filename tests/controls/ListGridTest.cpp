@@ -116,6 +116,11 @@ private slots:
                           list.grid.cellRect(5, 1).center());
         QCOMPARE(list.grid.SelectedRows(), QList({0, 2, 5}));
         QCOMPARE(list.grid.FocusedColumn()->FieldName, "clNom");
+
+        for (const int selected : {3000, 0, 3000}) {
+            press(Qt::Key_A, Qt::ControlModifier);
+            QCOMPARE(list.grid.SelectedCount(), selected);
+        }
     }
 
     void aRefreshKeepsTheUsersPlace()

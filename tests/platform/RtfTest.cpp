@@ -43,6 +43,7 @@ private slots:
         row("link", R"({\rtf1{\field{\*\fldinst HYPERLINK x}{\fldrslt web}}})", "web");
         row("numbered item", R"({\rtf1{\pntext 1.\tab}uno\par})", "1.\tuno");
         row("table", R"({\rtf1\trowd a\cell b\cell\row c\cell\row})", "a\tb\r\nc");
+        row("nested table", R"({\rtf1 a\nestcell b\nestcell c\cell\row})", "a\tb\tc");
         row("binary data", R"({\rtf1{\pict\bin2 }}}a})", "a");
         row("after the end", "{\\rtf1 a}\r\nb", "a");
         row("braces missing", R"({\rtf1{\b a{b\)", "ab");

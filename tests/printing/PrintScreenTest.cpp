@@ -218,6 +218,17 @@ private slots:
         QVERIFY(wasShown(497));
     }
 
+    void aReusedScreenForgetsItsDaysOfDelay()
+    {
+        const PrintShop shop;
+        const auto probe =
+            create<Probe>(QList{PrintScreenRow::Selection{Criterion::DueLimit, "Echeance", "ehDate"}});
+        probe->CreateEx({}, -1, -1);
+        probe->findChild<QSpinBox *>()->setValue(30);
+        QVERIFY(probe->SetProperties({"DateEchu"}, {QDate(2010, 3, 31)}));
+        QCOMPARE(probe->where(), "(Echeance.ehDate <= #2010-03-31 23:59:59#)");
+    }
+
     void aNumberOpensTheFormOfItsOwnKind()
     {
         const Office office;

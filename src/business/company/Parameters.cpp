@@ -58,7 +58,7 @@ QString TAppParams::GetLanguageCodes() const
 {
     QStringList languages;
     for (const char *name : LanguageNames)
-        languages << text(name);
+        languages << text(name).replace(';', ',');
     languages.removeAll(QString());
     return languages.join(';');
 }

@@ -4,6 +4,7 @@
 #include "foundation/installation/PictureLibrary.h"
 #include "foundation/tools/TextTools.h"
 #include "platform/Error.h"
+#include "platform/values/Collation.h"
 #include "platform/values/Value.h"
 #include "widgets/Look.h"
 #include "widgets/editing/EditKeys.h"
@@ -61,7 +62,8 @@ void TEImageEdit::SetValue(const QVariant &value)
 {
     const QString given = shownText(value);
     const bool changed = std::exchange(value_, given) != given;
-    setCurrentIndex(findData(given));
+    const int exact = findData(given);
+    setCurrentIndex(exact >= 0 ? exact : findData(given, Qt::UserRole, Qt::MatchFixedString));
     if (changed) {
         DoChange();
         emit valueChanged(value_);
@@ -103,7 +105,8 @@ void TEImageEdit::AddItem(const QString &value, const QString &description, int 
     const int added = count() - 1;
     if (imageIndex >= 0)
         setItemData(added, imageIndex, ImageIndexRole);
-    setCurrentIndex(shown < 0 && value == value_ ? added : shown);
+    const bool isIt = shown < 0 ? sameText(value, value_) : value == value_ && itemData(shown) != value_;
+    setCurrentIndex(isIt ? added : shown);
 }
 
 int TEImageEdit::AddIntItem(int value, const QString &description, int imageIndex)

@@ -74,6 +74,7 @@ const Meaning *meaningOf(std::u16string_view name)
         {u"pntext", {Word::ListLabel}}, {u"listtext", {Word::ListLabel}}, {u"pnlvlblt", {Word::Bullet}},
         {u"par", {Word::Paragraph}}, {u"sect", {Word::Paragraph}}, {u"page", {Word::Paragraph}},
         {u"row", {Word::Row}}, {u"cell", {Word::Character, '\t'}}, {u"tab", {Word::Character, '\t'}},
+        {u"nestrow", {Word::Row}}, {u"nestcell", {Word::Character, '\t'}},
         {u"line", {Word::Character, QChar::LineSeparator}}, {u"bullet", {Word::Character, u'•'}},
         {u"endash", {Word::Character, u'–'}}, {u"emdash", {Word::Character, u'—'}},
         {u"enspace", {Word::Character, ' '}}, {u"emspace", {Word::Character, ' '}},

@@ -207,7 +207,8 @@ void TfrmNPVy::addLimit(const QString &tab, TextId heading, TextId dateCaption, 
     GetTabPanel(tab).addLeft(LoadText(dateCaption), date);
     GetTabPanel(tab).addLeft(LoadText(daysCaption), days, new TELabel(LoadText(Days)));
     publish("DateEchu", date);
-    publish("NbJoursDepassement", {[days] { return days->value(); }});
+    publish("NbJoursDepassement",
+            {.read = [days] { return days->value(); }, .reset = [days] { days->SetValue(0); }});
     publish("DateEcheance", {[this] { return toValue(DateEcheance()); }});
     connect(date, &TEDateEdit::dateChanged, this, guardedSlot([this, date] { criterionEdited(date); }));
     connect(days, &QSpinBox::valueChanged, this, guardedSlot([this, days] { criterionEdited(days); }));

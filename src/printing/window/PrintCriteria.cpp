@@ -115,8 +115,11 @@ bool TfrmNPrint::SetProperties(const QStringList &names, const QVariantList &val
     pacMain->setCurrentIndex(0);
     criterionEdited(nullptr);
     try {
-        for (const QString &name : properties_.keys())
+        for (const QString &name : properties_.keys()) {
             SetProperty(name, properties_[name].initial);
+            if (const auto reset = properties_[name].reset)
+                reset();
+        }
         const bool isKey = names == QStringList{QString()} && values.size() == 1;
         const QStringList targets = isKey ? QStringList{KeyFromProperty, KeyToProperty} : names;
         for (qsizetype i = 0; i < targets.size(); ++i)

@@ -172,6 +172,7 @@ protected:
         std::function<QVariant()> read;
         std::function<void(const QVariant &)> write; ///< none: it is only read
         QVariant initial;
+        std::function<void()> reset; ///< of one that is only read, and that the user can change
     };
     void publish(const QString &name, Property property);
     /// The control takes the name too, unless it has one.

@@ -345,7 +345,10 @@ bool DataGrid::keyPressed(QKeyEvent &event)
     if (isOnHeading() && headingKey(key))
         return true;
     if (options_.MultiSelect && event.matches(QKeySequence::SelectAll)) {
-        SelectAll();
+        if (SelectedCount() == model_->rowCount())
+            ClearSelection();
+        else
+            SelectAll();
         return true;
     }
     if (options_.MultiSelect && event.keyCombination() == (Qt::CTRL | Qt::Key_Space) && !isOnHeading()) {
