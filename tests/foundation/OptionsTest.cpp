@@ -1,10 +1,12 @@
 #include "foundation/installation/Language.h"
 #include "foundation/installation/NumberedTexts.h"
 #include "foundation/installation/Paths.h"
+#include "foundation/installation/SystemProxy.h"
 #include "foundation/options/ProductOptions.h"
 #include "foundation/options/ResellerTuning.h"
 #include "foundation/options/ScreenSettings.h"
 #include "platform/Translation.h"
+#include "platform/values/Format.h"
 #include "tests/foundation/Installation.h"
 #include "tests/support/Test.h"
 
@@ -218,11 +220,13 @@ end
         const QString picture = installation.write("program/Tarvos.cus/Fondo.png");
         installation.write(
             "program/Tarvos.cus/Custom.ini",
-            "[Application]\nTitle=Gestión Sur\nIcon=missing.ico\n"
+            "[Application]\nTitle=Gestión "
+            "Sur\nIcon=missing.ico\n[Services]\nBackupHost=copias.sur.example:81\n"
             "[Menu1]\nCaption=Ayuda\nAction=2\nCommand=tool\nParam=-x\n[Menu3]\nCaption=Never\n"
             "[Wallpaper]\nImage=fondo.png\nFit=0\n");
         const TAppTuning &tuning = GetAppTuning();
         QCOMPARE(GetAppVars().ProductTitle, "Gestión Sur");
+        QCOMPARE(GetAppVars().BackupHost, "copias.sur.example:81");
         QCOMPARE(tuning.Icon, "");
         QCOMPARE(tuning.Menus.size(), 1);
         QCOMPARE(tuning.Menus[0].Command, tool);
@@ -233,6 +237,24 @@ end
         QFile::remove(picture);
         restart();
         QVERIFY(GetAppTuning().WallPaper.Fit());
+    }
+
+    void theDesktopsProxiesAreRead()
+    {
+        const auto read = [](const QHash<QByteArray, QByteArray> &variables) {
+            for (const QByteArray name : {"ftp_proxy", "http_proxy", "all_proxy"}) {
+                qunsetenv(name.toUpper());
+                qputenv(name, variables.value(name));
+            }
+            TObxProxySettingsObject system;
+            system.ReadSystemSettings();
+            return Format("%s:%d %s:%d", system.HttpHost, system.HttpPort, system.FtpHost, system.FtpPort);
+        };
+        QCOMPARE(read({{"http_proxy", "http://ana:clave@web:3128/"}, {"ftp_proxy", "ftp:2121"}}),
+                 "web:3128 ftp:2121");
+        QCOMPARE(read({{"all_proxy", "all:8080"}}), "all:8080 all:21");
+        QCOMPARE(read({{"http_proxy", "web:port"}, {"all_proxy", "socks5://all:1080"}}), ":80 :21");
+        QCOMPARE(read({}), ":80 :21");
     }
 
     void listSettingsAreKeptByScreen()

@@ -5,6 +5,7 @@
 #include "documents/articles/VatChange.h"
 #include "foundation/options/ProductOptions.h"
 #include "main_window/Program.h"
+#include "platform/files/Files.h"
 #include "tests/documents/StockShop.h"
 #include "tests/screens/Desk.h"
 #include "tests/support/Test.h"
@@ -173,11 +174,17 @@ private slots:
             office.desk.click("chkSaveMardi");
             QVERIFY(office.desk.control<TECheckBox>("chkSaveMardi").Checked());
             ShowOptionsDialog(OptionsPage::OnlineBackup);
-            office.desk.fill({{"SaveEmail", "ana@sol.example"}});
+            office.desk.fill({{"SaveEmail", "ana@sol.example"},
+                              {"SaveAccountNumber", "7x7"},
+                              {"SaveAccountKey2", "a-long-account-key"}});
+            office.desk.picture("options-online-backup");
             office.desk.click("btnOk");
         });
         QCOMPARE(scriptedPrompts().shown.size(), 2);
         QCOMPARE(GetAppOptions().SaveEmail(), "ana@sol.example");
+        QCOMPARE(GetAppOptions().SaveAccountNumber(), 77);
+        QCOMPARE(GetAppOptions().SaveAccountKey2(), "a-long-account-key");
+        QVERIFY(!readFile(GetAppOptions().OptionsFile()).contains("account-key"));
         QVERIFY(!GetAppParams().field("soNom").GetReadOnly());
     }
 

@@ -60,6 +60,7 @@ void TAppVars::Initialize()
     LinkAdminSite = redirectLink(130103);
     LinkAdminSave = redirectLink(130104);
     LinkQuid = redirectLink(140001);
+    BackupHost = "backup.vel.example";
 
     const QPalette palette;
     BandColorFrom = BandColorTo = palette.color(QPalette::Dark);
@@ -82,6 +83,11 @@ AppVarsClass &GetAppVarsClass()
 {
     static AppVarsClass registered;
     return registered;
+}
+
+bool offersOnlineBackup()
+{
+    return !GetAppVars().LinkAdminSave.isEmpty() && !GetAppVars().BackupProductCode.isEmpty();
 }
 
 QString TAppWebClientHelper::GetClientID()

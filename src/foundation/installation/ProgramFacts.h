@@ -42,8 +42,8 @@ private:
 };
 
 /// What the framework needs to know about the product: its names, extensions, colours and links.
-/// The product's subclass fills it once; afterwards only the tuning changes the title, and the web shop its
-/// site.
+/// The product's subclass fills it once; afterwards only the tuning changes the title and the hosts, and the
+/// web shop its site.
 class TAppVars : public Creatable {
 public:
     QString Credits;
@@ -87,6 +87,7 @@ public:
 
     AppFeatures Features;
     QString BackupProductCode;
+    QString BackupHost;         ///< Of the service for online backups, with ":port" unless that is 80.
     QList<int> NoLookupFormIds; ///< Screens for which no look-up buttons are offered.
     QString DocumentFileFilter;
     bool SpellCheck = false;
@@ -122,6 +123,8 @@ void SetAppVarsClass()
     ProcessWide<TAppVars>::setClass<T>();
     GetAppVarsClass() = {&T::GetProductFolder, &T::GetCompanyFolder};
 }
+
+bool offersOnlineBackup();
 
 /// Identifies the product to the maker's updater and finds that program.
 class TAppWebClientHelper {

@@ -4,7 +4,6 @@
 #include "foundation/installation/NumberedTexts.h"
 #include "foundation/installation/Paths.h"
 #include "foundation/installation/ProgramFacts.h"
-#include "foundation/tools/Passwords.h"
 #include "foundation/tools/TextTools.h"
 #include "platform/files/CodePage.h"
 #include "platform/messages/Prompts.h"
@@ -129,16 +128,6 @@ void TAppOptions::DoChange()
 {
     if (!loading_ && OnChange)
         OnChange(*this);
-}
-
-QString TAppOptions::FTPProxyPassword() const
-{
-    return UnscrambleText(scrambledFtpPassword_);
-}
-
-QString TAppOptions::HTTPProxyPassword() const
-{
-    return UnscrambleText(scrambledHttpPassword_);
 }
 
 void TAppOptions::setPassword(QString &scrambled, const QString &password)

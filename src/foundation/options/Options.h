@@ -2,6 +2,7 @@
 
 #include "foundation/ProcessWide.h"
 #include "foundation/options/TextStyles.h"
+#include "foundation/tools/Passwords.h"
 
 class QIODevice;
 
@@ -65,6 +66,22 @@ public:                                                                         
         setFolder(Name##_, folder);                                                                          \
     }
 
+/// A password or key. Its accessors speak in clear; the property, and so the file, holds it scrambled.
+#define SECRET_SETTING(Name)                                                                                 \
+    Q_PROPERTY(QString Name MEMBER scrambled##Name##_)                                                       \
+private:                                                                                                     \
+    QString scrambled##Name##_;                                                                              \
+                                                                                                             \
+public:                                                                                                      \
+    QString Name() const                                                                                     \
+    {                                                                                                        \
+        return UnscrambleText(scrambled##Name##_);                                                           \
+    }                                                                                                        \
+    void Set##Name(const QString &secret)                                                                    \
+    {                                                                                                        \
+        setPassword(scrambled##Name##_, secret);                                                             \
+    }
+
 /// The settings of one installation, in the order of their file; each `X` has `X()` and `SetX()`.
 ///
 /// The file is replaced only by a complete one and keeps its previous version as ".bak". A damaged file is
@@ -83,16 +100,20 @@ class TAppOptions : public QObject, public Creatable, public ObjectTextHooks {
     NUMBER_SETTING(FormWidth, -1)
     NUMBER_SETTING(FormState, -1)
     TEXT_SETTING(SaveEmail)
+    NUMBER_SETTING(SaveAccountNumber, -1) ///< At the service for online backups.
+    SECRET_SETTING(SaveAccountPassword)
+    SECRET_SETTING(SaveAccountKey1)
+    SECRET_SETTING(SaveAccountKey2)
     SETTING_ON(FTPPassiveMode)
     TEXT_SETTING(FTPProxyAddress)
-    Q_PROPERTY(QString FTPProxyPassword MEMBER scrambledFtpPassword_)
+    SECRET_SETTING(FTPProxyPassword)
     NUMBER_SETTING(FTPProxyPort, 21)
     NUMBER_SETTING(FTPProxyType, 0)
     TEXT_SETTING(FTPProxyUsername)
     SETTING_OFF(FTPUseProxyID)
     SETTING_OFF(FTPUseProxy)
     TEXT_SETTING(HTTPProxyAddress)
-    Q_PROPERTY(QString HTTPProxyPassword MEMBER scrambledHttpPassword_)
+    SECRET_SETTING(HTTPProxyPassword)
     NUMBER_SETTING(HTTPProxyPort, 80)
     TEXT_SETTING(HTTPProxyUsername)
     SETTING_OFF(HTTPUseProxyID)
@@ -144,12 +165,6 @@ public:
     /// Whether a file IsDebug, IsDebug.txt or IsDebug.ini lay in the current folder at creation.
     bool IsDebug() const { return isDebug_; }
     void SetIsDebug(bool debug) { isDebug_ = debug; }
-
-    /// In clear; the file holds them scrambled.
-    QString FTPProxyPassword() const;
-    QString HTTPProxyPassword() const;
-    void SetFTPProxyPassword(const QString &password) { setPassword(scrambledFtpPassword_, password); }
-    void SetHTTPProxyPassword(const QString &password) { setPassword(scrambledHttpPassword_, password); }
 
     TAppStyles *Styles() { return &styles_; }
     TAppOptionsWallPaper *WallPaper() { return &wallPaper_; }
@@ -218,8 +233,6 @@ private:
     QString appDataPath_;
     QString settingsPath_;
     QString installMarkerFile_;
-    QString scrambledFtpPassword_;
-    QString scrambledHttpPassword_;
     TAppStyles styles_{this};
     TAppOptionsWallPaper wallPaper_;
     bool pathUseDefault_ = true;

@@ -46,6 +46,7 @@ void TAppTuning::ReadFromIni(const IniFile &ini)
     Icon = ResolveFile(ini.value("Application", "Icon"));
     ImageSplash = ResolveFile(ini.value("Application", "ImageSplash"));
     ImageWelcome = ResolveFile(ini.value("Application", "ImageWelcome"));
+    BackupHost = ini.value("Services", "BackupHost");
 
     Menus.clear();
     const auto nextSection = [this] { return "Menu" + QString::number(Menus.size() + 1); };
@@ -92,6 +93,8 @@ void TAppTuning::Apply()
 {
     if (!Title.isEmpty())
         GetAppVars().ProductTitle = Title;
+    if (!BackupHost.isEmpty())
+        GetAppVars().BackupHost = BackupHost;
     TAppOptions &options = GetAppOptions();
     if (!FileExistsQuiet(options.FondEcranFileName()))
         options.WallPaper()->Assign(WallPaper);

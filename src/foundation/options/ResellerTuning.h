@@ -18,14 +18,15 @@ struct TTuningMenu {
 };
 using TTuningMenus = QList<TTuningMenu>;
 
-/// A reseller's title, pictures and menus, from "custom.ini" in the tuning folder beside the program.
-/// A file name in it is the full name of a file that exists, or empty.
+/// A reseller's title, pictures, menus and services, from "custom.ini" in the tuning folder beside the
+/// program. A file name in it is the full name of a file that exists, or empty.
 class TAppTuning : public Creatable {
 public:
     QString Title;
     QString Icon;
     QString ImageSplash;
     QString ImageWelcome;
+    QString BackupHost;
     TTuningMenus Menus;
     TAppOptionsWallPaper WallPaper;
     QString TuningFolder = GetTuningFolder();
@@ -36,8 +37,8 @@ public:
 
     /// Reads and applies the file, if it exists; a failure is shown.
     void LoadFromFile(const QString &fileName = {});
-    /// Gives the product its title, and the options their wallpaper unless the user has a background of his
-    /// own.
+    /// Gives the product its title and hosts, and the options their wallpaper unless the user has a
+    /// background of his own.
     virtual void Apply();
 
 protected:

@@ -51,11 +51,6 @@ QString sideBarLayoutFile()
     return JoinPath(TAppVars::GetAppDataFolder(), withExtension(fileNameOf(programFile()), ".nav"));
 }
 
-bool offersOnlineBackup()
-{
-    return !GetAppVars().LinkAdminSave.isEmpty() && !GetAppVars().BackupProductCode.isEmpty();
-}
-
 } // namespace
 
 // Items and links

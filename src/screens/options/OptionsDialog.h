@@ -8,6 +8,7 @@ class QStackedWidget;
 class QTreeWidget;
 class QTreeWidgetItem;
 class TAppObjField;
+class TAppOptions;
 class TAppParams;
 
 /// The numbers by which the dialog is opened on a page.
@@ -107,6 +108,8 @@ private:
     Form::Item linked(const Form::Item &item, std::function<QVariant()> read,
                       std::function<void(const QVariant &)> write);
     Form::Item linkedToOption(const Form::Item &item, const QByteArray &property);
+    Form::Item secretOption(const QString &name, const QString &caption, QString (TAppOptions::*read)() const,
+                            void (TAppOptions::*write)(const QString &));
     TEdxInspector *newInspector(const QString &name);
     template <class Row>
     Row &addRow(TEdxInspector &inspector, QObject &owner, const char *property, TextId caption,

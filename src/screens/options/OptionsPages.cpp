@@ -12,10 +12,11 @@
 #include "foundation/installation/Language.h"
 #include "foundation/installation/PictureLibrary.h"
 #include "foundation/installation/ProgramFacts.h"
+#include "foundation/installation/SystemProxy.h"
 #include "foundation/options/Options.h"
 #include "platform/Translation.h"
 
-#include <QNetworkProxy>
+#include <QRegularExpressionValidator>
 
 using namespace Form;
 
@@ -146,6 +147,17 @@ Item TfrmDOptions::linkedToOption(const Item &item, const QByteArray &property)
         [property](const QVariant &value) { GetAppOptions().setProperty(property, value); });
 }
 
+Item TfrmDOptions::secretOption(const QString &name, const QString &caption,
+                                QString (TAppOptions::*read)() const,
+                                void (TAppOptions::*write)(const QString &))
+{
+    return linked(
+        unbound<TEEdit>(caption).width(24).named(name).with<TEEdit>(
+            [](auto &edit) { edit.setEchoMode(QLineEdit::Password); }),
+        [read] { return (GetAppOptions().*read)(); },
+        [write](const QVariant &typed) { (GetAppOptions().*write)(typed.toString()); });
+}
+
 TEdxInspector *TfrmDOptions::newInspector(const QString &name)
 {
     auto *inspector = new TEdxInspector;
@@ -228,8 +240,30 @@ void TfrmDOptions::addBackupDaysPage(QTreeWidgetItem *group)
 
 void TfrmDOptions::addOnlineBackupPage(QTreeWidgetItem *group)
 {
+    static constexpr int Unset = -1;
+    const Item number = linked(
+        unbound<TEEdit>(::tr("Numéro de compte"))
+            .width(12)
+            .named("SaveAccountNumber")
+            .with<TEEdit>([](auto &edit) {
+                edit.setValidator(new QRegularExpressionValidator(QRegularExpression("[0-9]{0,9}"), &edit));
+            }),
+        [] {
+            const int stored = GetAppOptions().SaveAccountNumber();
+            return stored == Unset ? QString() : QString::number(stored);
+        },
+        [](const QVariant &typed) {
+            GetAppOptions().SetSaveAccountNumber(convertValue<int>(typed).value_or(Unset));
+        });
     AddPage({LoadText(OnlineBackupCaption), OptionsPage::OnlineBackup, 107, true},
-            option<TEEdit>("SaveEmail", ::tr("e-mail de confirmation")), group);
+            Stack{option<TEEdit>("SaveEmail", ::tr("e-mail de confirmation")), number,
+                  secretOption("SaveAccountPassword", ::tr("Mot de passe"), &TAppOptions::SaveAccountPassword,
+                               &TAppOptions::SetSaveAccountPassword),
+                  secretOption("SaveAccountKey1", ::tr("Première clé"), &TAppOptions::SaveAccountKey1,
+                               &TAppOptions::SetSaveAccountKey1),
+                  secretOption("SaveAccountKey2", ::tr("Seconde clé"), &TAppOptions::SaveAccountKey2,
+                               &TAppOptions::SetSaveAccountKey2)},
+            group);
 }
 
 struct TfrmDOptions::Proxy {
@@ -256,16 +290,9 @@ Item TfrmDOptions::proxyPage(const Proxy &proxy, const Item &more)
             GetAppOptions().setProperty(named("ProxyPort"),
                                         number > 0 && number <= LastPort ? number : usual);
         });
-    const Item password = linked(
-        unbound<TEEdit>(::tr("Mot de passe"))
-            .width(24)
-            .named(named("ProxyPassword"))
-            .with<TEEdit>([](auto &edit) {
-                edit.setEchoMode(QLineEdit::Password);
-                edit.SetEditFormat(ecNormal, PasswordLength);
-            }),
-        [proxy] { return (GetAppOptions().*proxy.password)(); },
-        [proxy](const QVariant &typed) { (GetAppOptions().*proxy.setPassword)(typed.toString()); });
+    const Item password =
+        secretOption(named("ProxyPassword"), ::tr("Mot de passe"), proxy.password, proxy.setPassword)
+            .with<TEEdit>([](auto &edit) { edit.SetEditFormat(ecNormal, PasswordLength); });
 
     return Stack{own(unbound<TECheckBox>(proxy.caption).wide(), "UseProxy"),
                  own(unbound<TEEdit>(::tr("Adresse")), "ProxyAddress"),
@@ -300,16 +327,14 @@ void watchProxyBoxes(const QWidget &dialog, const QString &protocol)
     QObject::connect(identified, &QCheckBox::toggled, used, enable);
 
     QObject::connect(used, &QCheckBox::clicked, used, [=] {
-        if (!used->Checked())
+        TObxProxySettingsObject system;
+        if (!used->Checked() || !system.ReadSystemSettings())
             return;
-        const QNetworkProxyQuery anyServer(QUrl(protocol.toLower() + "://example.com"));
-        const QNetworkProxy system = QNetworkProxyFactory::systemProxyForQuery(anyServer).value(0);
-        if (system.hostName().isEmpty())
-            return;
+        const bool isFtp = protocol == "FTP";
         if (edit("ProxyAddress")->text().isEmpty())
-            edit("ProxyAddress")->SetValue(system.hostName());
+            edit("ProxyAddress")->SetValue(isFtp ? system.FtpHost : system.HttpHost);
         if (edit("ProxyPort")->text().isEmpty())
-            edit("ProxyPort")->SetValue(QString::number(system.port()));
+            edit("ProxyPort")->SetValue(QString::number(isFtp ? system.FtpPort : system.HttpPort));
     });
 }
 
