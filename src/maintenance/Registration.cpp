@@ -1,6 +1,7 @@
 #include "maintenance/Registration.h"
 
 #include "maintenance/company/ProductRepairs.h"
+#include "maintenance/wizards/ArchiveWizard.h"
 #include "maintenance/wizards/BackupWizard.h"
 #include "maintenance/wizards/ProductNewCompanyWizard.h"
 #include "maintenance/wizards/RepairWizard.h"
@@ -15,5 +16,6 @@ void registerMaintenance()
     registerProductRepairTools();
     mainCommands().backup = ShowBackupWizard;
     mainCommands().restore = ShowRestoreWizard;
+    mainCommands().archive = [] { ShowArchivingWizard({}); };
     mainCommands().repair = ShowFileRepairWizard;
 }

@@ -6,6 +6,7 @@
 
 namespace Text {
 inline constexpr TextId ConnectionFailed{1068};
+inline constexpr TextId ReopeningFailed{1266};
 inline constexpr TextId FolderNotCreated{1267};
 inline constexpr TextId AskToStopBackup{1275};
 inline constexpr TextId Backup{1294};

@@ -1,11 +1,13 @@
 #include "controls/edits/CheckList.h"
 #include "foundation/installation/ProgramFacts.h"
 #include "foundation/options/Options.h"
+#include "maintenance/wizards/ArchiveWizard.h"
 #include "maintenance/wizards/BackupWizard.h"
 #include "maintenance/wizards/RepairWizard.h"
 #include "maintenance/wizards/RestoreWizard.h"
 #include "maintenance/zip/Zip.h"
 #include "platform/files/Files.h"
+#include "tests/maintenance/BackupService.h"
 #include "tests/maintenance/MaintenanceShop.h"
 #include "tests/screens/Desk.h"
 #include "tests/support/Test.h"
@@ -119,6 +121,92 @@ private slots:
         QVERIFY(wasShown(1280));
         QCOMPARE(QDir(GetAppOptions().PathBackup()).entryList(QDir::Files), QStringList("Backup.Log"));
         QCOMPARE(openCompanyFile(), shop.fileName());
+    }
+
+    void aBackupGoesOnline()
+    {
+        MaintenanceShop shop;
+        const BackupService service;
+        User user;
+        const auto goOnline = [&] {
+            while (user.next() != "PageDestination") {
+            }
+            QVERIFY(!user.control("edtSaveTitle").isEnabled());
+            user.toggle("chkDestHardDrive");
+            user.toggle("chkDestInternet");
+            user.fill({{"edtSavePasswordPartenaire", "socio"}});
+            QCOMPARE(user.next(), "PageProgress");
+        };
+
+        service.soap.misbehave("BackupRegister", "silent");
+        user.inDialog([&] {
+            goOnline();
+            QTimer watch;
+            connect(&watch, &QTimer::timeout, [&] {
+                if (!user.text("memLog").contains("Registro"))
+                    return;
+                watch.stop();
+                user.picture("online-running");
+                user.wizard().button(WizardButton::Cancel).click();
+            });
+            watch.start(10);
+            user.wizard().button(WizardButton::Finish).click();
+        });
+        ShowBackupWizard({});
+        QVERIFY(readFile(GetAppOptions().PathBackup() + "/Backup.Log").contains("(paso 4)\nError 4 :"));
+        QCOMPARE(scriptedPrompts().takeShown(), QStringList(LoadText(TextId{1280})));
+
+        service.soap.misbehave("BackupRegister", "500");
+        user.inDialog([&] {
+            goOnline();
+            user.finish();
+            user.picture("online-failed");
+            QVERIFY(user.text("memLog").contains("(paso 3)\nError 500 :") && wasShown(1280));
+        });
+        ShowBackupWizard({});
+
+        service.soap.misbehave("BackupRegister", {});
+        user.inDialog([&] {
+            goOnline();
+            user.finish();
+            QVERIFY(wasShown(1285));
+        });
+        ShowBackupWizard({});
+        QCOMPARE(service.registered("BackupTitle"), "Copia de Empresa.egd");
+        QVERIFY(service.registered("BackupDescription").startsWith("Copia del 15/03/2010 a las "));
+        QCOMPARE(service.registered("BackupPassword"), "socio");
+        QCOMPARE(openCompanyFile(), shop.fileName());
+    }
+
+    void theChosenCompanyIsArchivedOrNone()
+    {
+        MaintenanceShop shop;
+        const QString other = shop.path("Otra.egd");
+        TestCompany::make(dynamic_cast<TAppDatabaseADO &>(*GetAppDatabaseClass()()), other);
+        User user;
+        const auto archive = [&](const QString &picture) {
+            user.inDialog([&] {
+                QCOMPARE(user.next(), "PageDossierAArchiver");
+                QCOMPARE(user.text("ecbDBFileName"), other);
+                user.next();
+                user.fill({{"EcbDossier", shop.path("archivo")}});
+                QCOMPARE(user.next(), "PageTerminer");
+                user.finish();
+                user.picture(picture);
+            });
+            ShowArchivingWizard(other);
+            QCOMPARE(openCompanyFile(), shop.fileName());
+        };
+
+        QFile::rename(shop.path("Otra.mdb"), shop.path("away"));
+        archive("archive-failed");
+        QVERIFY(wasShown(2012));
+        QCOMPARE(filesIn(shop.path("archivo")), QStringList());
+
+        QFile::rename(shop.path("away"), shop.path("Otra.mdb"));
+        archive("archive-done");
+        QCOMPARE(scriptedPrompts().shown, QStringList());
+        QCOMPARE(QDir(shop.path("archivo")).entryList(QDir::Files), QStringList("Archivo_Otra_150310.zip"));
     }
 
     void aWindowThatStaysOpenKeepsTheCompanyOpen()

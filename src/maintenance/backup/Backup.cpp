@@ -25,6 +25,7 @@
 
 namespace {
 
+constexpr TextId ArchiveMissing{1268};
 constexpr TextId OpeningFailed{1278};
 constexpr TextId WritingFailed{1281};
 constexpr TextId FilesStored{1282};
@@ -63,7 +64,8 @@ class BackupRun {
 public:
     BackupRun(const BackupPlan &plan, RunLog &log) : plan_(plan), log_(log) {}
 
-    void run()
+    /// False when the transfer failed; any other failure throws.
+    bool run()
     {
         if (!ReleaseAppDatabase())
             throw EAbort();
@@ -74,6 +76,7 @@ public:
             writeToDisks(*plan_.removable);
         if (!plan_.archiveFile.isEmpty())
             writeToFile(withForwardSlashes(plan_.archiveFile));
+        return !plan_.online || sendOnline(*plan_.online);
     }
 
 private:
@@ -305,6 +308,23 @@ private:
             options.SaveToFile();
     }
 
+    bool sendOnline(const OnlineTarget &target)
+    {
+        QString file = withForwardSlashes(plan_.archiveFile);
+        if (file.isEmpty()) {
+            file = scratch_.filePath("VelTempZip.zip");
+            StagedFile archive(file);
+            pack(archive, LoadText(ArchiveLabel) + " : " + shown(file));
+            archive.place();
+            logEnd();
+        }
+        if (!FileExistsQuiet(file))
+            throw Error(FormatText(ArchiveMissing, shown(file)));
+        const bool sent = SendOnline(file, plan_.parts, target, log_);
+        logTime();
+        return sent;
+    }
+
     void pack(const StagedFile &archive, const QString &targetLine)
     {
         QList<qint64> sizes;
@@ -356,6 +376,12 @@ private:
     {
         log_.add();
         log_.add(FormatText(FilesStored, int(items_.size())));
+        if (!plan_.online)
+            logTime();
+    }
+
+    void logTime()
+    {
         log_.add(FormatText(EndedAt, RunLog::dateNow(), RunLog::timeNow()));
         log_.add(FormatText(TimeTaken, log_.elapsed()));
     }
@@ -373,12 +399,11 @@ private:
 
 bool runBackup(const BackupPlan &plan, RunLog &log)
 {
-    CHECK_INVARIANT(plan.removable || !plan.archiveFile.isEmpty());
+    CHECK_INVARIANT(plan.removable || !plan.archiveFile.isEmpty() || plan.online);
     const auto save = qScopeGuard([&log] { log.save("Backup.Log"); });
     QString reason;
     try {
-        BackupRun(plan, log).run();
-        return true;
+        return BackupRun(plan, log).run();
     } catch (const DamagedZipEntry &damage) {
         log.addDamage(damage, BadCrc);
         reason = LoadText(BadCrc);

@@ -10,6 +10,7 @@ struct RunProgress {
     QString file;
     int filePercent = 0;
     int totalPercent = 0;
+    bool online = false; ///< the archive is being sent; `file` then tells the time left and the speed
 };
 
 /// What a backup or a restore has done so far: the lines of its log, and how far it is. A wizard listens to

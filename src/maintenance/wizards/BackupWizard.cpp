@@ -3,6 +3,7 @@
 #include "controls/edits/ButtonEdits.h"
 #include "controls/edits/CheckAndRadio.h"
 #include "controls/edits/ListEdits.h"
+#include "controls/edits/TextEdits.h"
 #include "foundation/installation/PictureLibrary.h"
 #include "foundation/installation/ProgramFacts.h"
 #include "foundation/options/Options.h"
@@ -20,7 +21,6 @@ namespace {
 
 constexpr TextId AllFiles{1264};
 constexpr TextId ZipFiles{1265};
-constexpr TextId ReopeningFailed{1266};
 constexpr TextId NothingChosen{1269};
 constexpr TextId CompanyMissing{1270};
 constexpr TextId ShareRefused{1271};
@@ -30,6 +30,8 @@ constexpr TextId AskToReplace{1274};
 constexpr TextId StoppedByUser{1276};
 constexpr TextId BackupFailed{1280};
 constexpr TextId BackupDone{1285};
+constexpr TextId OnlineTitle{1309};
+constexpr TextId OnlineDescriptionPattern{1312};
 
 /// Empty, after a warning, when it can't be made.
 QString GetBackupFolder()
@@ -84,13 +86,15 @@ void TfrmWsBackupODBC::CreateControls()
         return proposed == PageSQLUser && !isOnServer() ? PageDatabase : proposed;
     };
     wizard().OnFinish = [this] { finish(); };
-    wizard().OnCancel = [this] { return !wizard().isRunning() || confirm(LoadText(Text::AskToStopBackup)); };
+    wizard().OnCancel = [this] {
+        return !wizard().isRunning() || sending_ || confirm(LoadText(Text::AskToStopBackup));
+    };
 }
 
 void TfrmWsBackupODBC::closing()
 {
     if (ran_)
-        reopenCompany(ReopenFile, ReopeningFailed);
+        reopenCompany(ReopenFile, Text::ReopeningFailed);
     TfrmWizard::closing();
 }
 
@@ -108,11 +112,7 @@ void TfrmWsBackupODBC::addDatabasePage()
         parts_.chkLinkedFile->setChecked(checked);
     });
 
-    const TAppOptions &options = GetAppOptions();
-    QStringList candidates{proposedFile_, ReopenFile, options.GetLastFile(),
-                           JoinPath(options.PathData(), {})};
-    candidates.removeAll(QString());
-    ecbDBFileName->setText(QDir::toNativeSeparators(candidates.value(0)));
+    ecbDBFileName->setText(proposedCompanyFile(proposedFile_));
     ecbDBFileName->Dialog = {.DefaultExt = GetAppVars().DataFileExt,
                              .Filter = companyFileFilter() + '|' + LoadText(AllFiles) + " (*.*)|*.*"};
 }
@@ -137,11 +137,30 @@ void TfrmWsBackupODBC::addDestinationPage()
                  Stack{tick("chkDestHardDrive", tr("Dans un &fichier"), chkDestHardDrive),
                        make(tr("Fichier"), ecbZipFileName).named("ecbZipFileName").stretch(),
                        tick("chkDestRemovable", tr("Sur des &disques amovibles"), chkDestRemovable),
-                       make(tr("Lecteur"), cboRemovable).named("cboRemovable").stretch(), spacer()});
+                       make(tr("Lecteur"), cboRemovable).named("cboRemovable").stretch(),
+                       offersOnlineBackup() ? onlineControls() : Item(), spacer()});
     chkDestHardDrive->setChecked(true);
     enableWith(*chkDestHardDrive, *ecbZipFileName);
     enableWith(*chkDestRemovable, *cboRemovable);
     ecbZipFileName->Dialog = zipFileDialog(ZipFiles, AllFiles, false);
+    if (!offersOnlineBackup())
+        return;
+    // The title comes last, and so keeps the focus.
+    for (QWidget *control :
+         std::initializer_list<QWidget *>{edtSavePasswordPartenaire, memSaveDesc, edtSaveTitle})
+        enableWith(*chkDestInternet, *control);
+    connect(chkDestInternet, &QCheckBox::toggled, this, [this] { proposeOnlineTexts(); });
+}
+
+Item TfrmWsBackupODBC::onlineControls()
+{
+    return Stack{tick("chkDestInternet", tr("Sur &Internet"), chkDestInternet),
+                 make(tr("Titre"), edtSaveTitle).named("edtSaveTitle").stretch(),
+                 make(tr("Description"), memSaveDesc).named("memSaveDesc").lines(2).stretch(),
+                 make(tr("Mot de passe partenaire"), edtSavePasswordPartenaire)
+                     .named("edtSavePasswordPartenaire")
+                     .width(24)
+                     .with<TEEdit>([](auto &edit) { edit.setEchoMode(QLineEdit::Password); })};
 }
 
 QString TfrmWsBackupODBC::companyFile() const
@@ -152,6 +171,11 @@ QString TfrmWsBackupODBC::companyFile() const
 bool TfrmWsBackupODBC::isOnServer() const
 {
     return parts_.chkDossier->Checked() && !company_.IsAccess;
+}
+
+bool TfrmWsBackupODBC::goesOnline() const
+{
+    return chkDestInternet && chkDestInternet->Checked();
 }
 
 WizardPage *TfrmWsBackupODBC::nextPage(WizardPage *proposed)
@@ -213,13 +237,23 @@ void TfrmWsBackupODBC::proposeDestinations()
     ecbZipFileName->setText(QDir::toNativeSeparators(JoinPath(GetBackupFolder(), name)));
 }
 
+void TfrmWsBackupODBC::proposeOnlineTexts()
+{
+    if (!goesOnline())
+        return;
+    if (edtSaveTitle->text().isEmpty())
+        edtSaveTitle->setText(FormatText(OnlineTitle, fileNameOf(companyFile())));
+    if (memSaveDesc->Text().trimmed().isEmpty())
+        memSaveDesc->SetValue(formatDateTime(now(), LoadText(OnlineDescriptionPattern)));
+}
+
 bool TfrmWsBackupODBC::checkDestinationPage()
 {
     const bool toFile = chkDestHardDrive->Checked(), toDisks = chkDestRemovable->Checked();
     const bool lacksFile = toFile && fileNameOf(ecbZipFileName->text().trimmed()).isEmpty();
     if (toDisks && drives_.isEmpty())
         showError(tr("Aucun disque amovible n'est connecté. Connectez-en un, puis revenez à cette page."));
-    else if (lacksFile || (!toFile && !toDisks))
+    else if (lacksFile || (!toFile && !toDisks && !goesOnline()))
         showError(LoadText(NoTarget));
     else
         return true;
@@ -238,6 +272,8 @@ void TfrmWsBackupODBC::finish()
     if (chkDestHardDrive->Checked())
         plan.archiveFile = QDir(GetAppOptions().PathBackup())
                                .absoluteFilePath(withForwardSlashes(ecbZipFileName->text().trimmed()));
+    if (goesOnline())
+        plan.online = {edtSaveTitle->text(), memSaveDesc->Text(), edtSavePasswordPartenaire->text()};
 
     const auto mayReplace = [&] {
         return ask({FormatText(AskToReplace, QDir::toNativeSeparators(plan.archiveFile)),
@@ -248,9 +284,10 @@ void TfrmWsBackupODBC::finish()
 
     ran_ = true;
     RunLog &log = runPanel_->start(wizard());
-    log.OnProgress = [&log, show = log.OnProgress](const RunProgress &progress) {
+    log.OnProgress = [this, &log, show = log.OnProgress](const RunProgress &progress) {
+        sending_ = progress.online;
         const bool goesOn = show(progress);
-        if (!goesOn)
+        if (!goesOn && !sending_)
             log.add(LoadText(StoppedByUser));
         return goesOn;
     };

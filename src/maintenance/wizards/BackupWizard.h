@@ -10,6 +10,7 @@ class TECheckBox;
 class TEComboBox;
 class TEFileOpenEdit;
 class TEFileSaveEdit;
+class TEMemo;
 
 /// The wizard that gathers a `BackupPlan` and runs it. When it ends, the company that was open at its
 /// creation is open again.
@@ -30,14 +31,17 @@ private:
     void addDatabasePage();
     void addServerPages();
     void addDestinationPage();
+    Form::Item onlineControls();
 
     QString companyFile() const;
     bool isOnServer() const;
+    bool goesOnline() const;
 
     WizardPage *nextPage(WizardPage *proposed);
     bool checkDatabasePage();
     bool checkDestinationPage();
     void proposeDestinations();
+    void proposeOnlineTexts();
     void finish();
 
     QString proposedFile_;
@@ -46,6 +50,7 @@ private:
     CompanyDatabase company_;
     QList<RemovableDrive> drives_;
     bool ran_ = false;
+    bool sending_ = false; ///< the archive is written, so Cancel asks nothing
 
     WizardPage *PageDatabase = nullptr;
     WizardPage *PageSQL = nullptr;
@@ -61,6 +66,10 @@ private:
     TEComboBox *cboRemovable = nullptr;
     TECheckBox *chkDestHardDrive = nullptr;
     TEFileSaveEdit *ecbZipFileName = nullptr;
+    TECheckBox *chkDestInternet = nullptr;
+    TEEdit *edtSaveTitle = nullptr;
+    TEMemo *memSaveDesc = nullptr;
+    TEEdit *edtSavePasswordPartenaire = nullptr;
     RunPanel *runPanel_ = nullptr;
 };
 

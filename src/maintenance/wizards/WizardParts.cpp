@@ -6,6 +6,8 @@
 #include "foundation/company/Database.h"
 #include "foundation/installation/DesktopServices.h"
 #include "foundation/installation/ProgramFacts.h"
+#include "foundation/options/Options.h"
+#include "maintenance/company/CompanyFile.h"
 #include "platform/Translation.h"
 #include "platform/messages/Prompts.h"
 #include "screens/WindowMessages.h"
@@ -27,6 +29,14 @@ void reopenCompany(const QString &fileName, TextId failure)
     guarded([&] { GetAppDatabase().Open(fileName); });
     if (!GetAppDatabase().GetConnected())
         showError(LoadText(failure));
+}
+
+QString proposedCompanyFile(const QString &given)
+{
+    const TAppOptions &options = GetAppOptions();
+    QStringList candidates{given, openCompanyFile(), options.GetLastFile(), JoinPath(options.PathData(), {})};
+    candidates.removeAll(QString());
+    return QDir::toNativeSeparators(candidates.value(0));
 }
 
 QString companyFileFilter()

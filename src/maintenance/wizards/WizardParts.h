@@ -21,6 +21,8 @@ bool closeChildWindows();
 /// Opens the company that a wizard had to close, if there was one; `failure` tells the user when it won't.
 void reopenCompany(const QString &fileName, TextId failure);
 
+/// What a wizard's edit shows at first: `given`, else the open company, else the last one, else their folder.
+QString proposedCompanyFile(const QString &given);
 /// The filter of file dialogs for company files.
 QString companyFileFilter();
 FileDialog zipFileDialog(TextId zipFiles, TextId allFiles, bool open);
