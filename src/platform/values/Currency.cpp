@@ -49,7 +49,9 @@ Currency Currency::fromScaled(long double tenThousandths, int decimals)
     const long double steps = tenThousandths / stepOf(decimals);
     // A double that stands for an exact half may lie a few units of its last place below it.
     const long double noise = std::min(std::abs(steps) * 1e-15L, 1e-3L);
-    return fromRaw(narrow(Wide(std::round(steps + std::copysign(noise, steps))) * stepOf(decimals)));
+    // Through 64 bits, which the processor converts itself: every amount that is read passes here.
+    const Wide size = Wide(quint64(std::round(std::abs(steps) + noise))) * stepOf(decimals);
+    return fromRaw(narrow(steps < 0 ? -size : size));
 }
 
 Currency Currency::fromDouble(double value, int decimals)
