@@ -62,12 +62,13 @@ void measure()
         pause.start();
         CHECK_INVARIANT(archiver.Execute());
     };
-    const double ours = millisecondsOf(archive, 2), memory = peakMegabytes();
-    report({.name = "Archive 100,000 documents",
-            .ours = ours,
-            .yardstick = millisecondsOf(archiveBare, 2),
-            .goalRatio = 2});
-    report({.name = "Memory of the process", .ours = memory, .goal = 100, .unit = "MB"});
+    double ours = INFINITY, bare = INFINITY;
+    for (int run = 0; run < 3; ++run) {
+        ours = std::min(ours, millisecondsOf(archive));
+        bare = std::min(bare, millisecondsOf(archiveBare));
+    }
+    report({.name = "Archive 100,000 documents", .ours = ours, .yardstick = bare, .goalRatio = 2});
+    report({.name = "Memory of the process", .ours = peakMegabytes(), .goal = 100, .unit = "MB"});
     report({.name = "Longest wait of the window meanwhile", .ours = double(longestPause), .goal = 200});
     endProcessWideObjects();
 }

@@ -38,6 +38,7 @@ void appendValue(QByteArray &text, const QVariant &value)
     case varEmpty:
     case varNull: break;
     case varBoolean: text += valueAs<bool>(value) ? '1' : '0'; break;
+    case varCurrency: text += value.value<Currency>().toString().toLatin1(); break;
     case varDouble: appendNumber(text, valueAs<double>(value)); break;
     case varDate: appendMoment(text, valueAs<QDateTime>(value)); break;
     default:
@@ -101,10 +102,11 @@ QString tableFileName(const TroDicoTable &table)
 
 void appendTableLine(QByteArray &text, const QVariantList &values)
 {
+    // Letter by letter, which is the quickest way to add two.
     for (const QVariant &value : values) {
         text += '"';
         appendValue(text, value);
-        text += "\";";
+        text.append('"').append(';');
     }
     text += "\r\n";
 }
