@@ -5,6 +5,8 @@
 #include "main_window/frame/ProductWelcome.h"
 #include "main_window/options/ProductOptionsDialog.h"
 #include "main_window/options/ProductUsers.h"
+#include "main_window/statistics/HistoryScreen.h"
+#include "main_window/statistics/StatisticsScreen.h"
 #include "maintenance/wizards/NewCompanyWizard.h"
 #include "screens/MainCommands.h"
 #include "screens/windows/ScreenRegistry.h"
@@ -16,6 +18,9 @@ void registerMainWindow()
     RegisterObjDataClass<TUserVy>();
     RegisterObjDataClass<TUserGroupVy>();
     RegisterNavigatorClass<TfrmNDFUserVy, TfrmNDLUserVy>();
+    RegisterNavigatorClass<TfrmNStats, TfrmNHistoC, TfrmNHistoF>();
     RegisterWelcomeClass<TfrmDWelcomeVy>();
     mainCommands().newFile = [] { return ShowNewFileWizard(MainWindow().DatabaseAdds()); };
+    mainCommands().customerHistory = [] { ShowCustomerHistory(); };
+    mainCommands().supplierHistory = [] { ShowSupplierHistory(); };
 }

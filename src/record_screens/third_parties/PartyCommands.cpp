@@ -4,6 +4,7 @@
 #include "document_screens/SharedTexts.h"
 #include "document_screens/payments/PaymentForm.h"
 #include "document_screens/payments/SettlementScreens.h"
+#include "documents/statistics/Statistics.h"
 #include "record_screens/SharedTexts.h"
 #include "screens/windows/RelatedScreens.h"
 #include "settlements/due_dates/OpenDueDates.h"
@@ -16,7 +17,6 @@ constexpr TextId NewReceipt{3186};
 constexpr TextId MakeCustomer{3191};
 constexpr TextId NewSupplierPayment{3213};
 constexpr TextId NewPriceRequest{3214};
-constexpr TextId SuppliersCategory{12296};
 
 constexpr char Cheque[] = "CHQ";
 
@@ -78,7 +78,7 @@ ActionSpec PartyCommands::history() const
 
 ActionSpec PartyCommands::statistics() const
 {
-    const QString category = side.isPurchases ? LoadText(SuppliersCategory) : customerStatisticsCategory();
+    const QString category = captionOf(side.isPurchases ? StatCategory::Suppliers : StatCategory::Customers);
     return {"actStats", LoadText(Text::Statistics), Picture::Stat,
             [*this, category] { showStatistics(window, {.category = category, .code = code()}); },
             opens(Screen::Statistics)};

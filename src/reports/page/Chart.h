@@ -22,6 +22,17 @@ public:
     QColor colour;        ///< none: the next of the palette
     QStringList marks;    ///< texts shown at the points
     bool colourEachPoint = false;
+    QList<QColor> pointColours; ///< they hold over the other colours, and the legend then names the points
+};
+
+/// From where a chart is seen. Angles are in degrees.
+struct ChartView {
+    bool solid = false;     ///< a flat chart heeds nothing of this but the zoom
+    bool orthogonal = true; ///< bars face the reader whatever the angles, and their depth runs obliquely
+    int depth = 15;         ///< per cent of the height of the plot, or of the radius of the pie
+    int rotation = 15;      ///< to the right of the front
+    int elevation = 15;     ///< above the floor, from -90 to 90
+    int zoom = 100;         ///< per cent
 };
 
 /// When the first series is a pie, the chart shows it alone, without its values below 0.
@@ -31,10 +42,27 @@ struct Chart {
     QStringList labels;
     QList<ChartSeries> series;
     bool showLegend = true;
+    bool showMarks = true;    ///< otherwise a legend that names the points shows their marks
+    bool barsInFront = false; ///< each series of bars stands in front of the former, not beside it
+    ChartView view;
+    QColor wallColour{196, 220, 234}; ///< of the side wall
+    int pointsPerPage = 0;            ///< 0 for all; a pie has one page. All pages have the same axis.
+    int page = 0;
+
+    struct Points {
+        qsizetype first;
+        qsizetype end;
+    };
+    bool isPie() const { return !series.isEmpty() && series.first().kind == ChartSeries::Pie; }
+    /// At least 1.
+    int pageCount() const;
+    /// Those of `page`, or of the nearest page that exists.
+    Points shownPoints() const;
 };
 
 /// The palette, which repeats.
 QColor chartColour(qsizetype index);
 
 /// Fills `area`. Texts have the painter's font and the colour of its pen, and all spacing follows that font.
+/// It sets no clipping, which not every device has: what a zoom pushes out is cut off the shapes themselves.
 void drawChart(QPainter &painter, const QRectF &area, const Chart &chart);

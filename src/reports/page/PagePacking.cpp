@@ -23,8 +23,10 @@ auto membersOf(DrawShape &x) { return std::tie(x.pen, x.fill, x.outline, x.ofFra
 auto membersOf(DrawPicture &x) { return std::tie(x.file, x.keepProportions, x.centred); }
 auto membersOf(DrawFigure &x) { return std::tie(x.polygons, x.colour); }
 auto membersOf(DrawChart &x) { return std::tie(x.chart, x.font); }
-auto membersOf(Chart &x) { return std::tie(x.title, x.subtitle, x.labels, x.series, x.showLegend); }
-auto membersOf(ChartSeries &x) { return std::tie(x.title, x.kind, x.values, x.colour, x.marks, x.colourEachPoint); }
+auto membersOf(Chart &x) { return std::tie(x.title, x.subtitle, x.labels, x.series, x.showLegend, x.showMarks,
+                                           x.barsInFront, x.view, x.wallColour, x.pointsPerPage, x.page); }
+auto membersOf(ChartView &x) { return std::tie(x.solid, x.orthogonal, x.depth, x.rotation, x.elevation, x.zoom); }
+auto membersOf(ChartSeries &x) { return std::tie(x.title, x.kind, x.values, x.colour, x.marks, x.colourEachPoint, x.pointColours); }
 auto membersOf(RichParagraph &x) { return std::tie(x.layout, x.runs); }
 auto membersOf(RichLayout &x) { return std::tie(x.alignment, x.bullet, x.leftIndent, x.firstLineIndent, x.tabs); }
 auto membersOf(RichRun &x) { return std::tie(x.text, x.style); }

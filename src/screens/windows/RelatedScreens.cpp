@@ -1,12 +1,9 @@
 #include "screens/windows/RelatedScreens.h"
 
+#include "documents/statistics/Statistics.h"
 #include "screens/windows/ScreenRegistry.h"
 
 namespace {
-
-constexpr TextId CustomersCategory{3041};
-constexpr TextId ArticlesCategory{3042};
-constexpr TextId ArticleWord{3114};
 
 template <class Interface>
 Interface &as(TfrmNavigator &window)
@@ -20,12 +17,12 @@ Interface &as(TfrmNavigator &window)
 
 QString articleStatisticsCategory()
 {
-    return FormatText(ArticlesCategory, LoadText(ArticleWord));
+    return captionOf(StatCategory::Articles);
 }
 
 QString customerStatisticsCategory()
 {
-    return LoadText(CustomersCategory);
+    return captionOf(StatCategory::Customers);
 }
 
 void showStatistics(ScreenWindow &caller, const StatisticsSubject &subject)

@@ -3,6 +3,7 @@
 // The screens that others open on a record: statistics, history and stock moves. Each implements its
 // interface beside its window base, so that callers need not know its class.
 
+#include "documents/statistics/History.h"
 #include "screens/windows/ScreenWindow.h"
 
 namespace Screen {
@@ -21,14 +22,6 @@ public:
 
 protected:
     ~IStatisticsScreen() = default;
-};
-
-/// An empty text doesn't restrict.
-struct HistoryFilter {
-    QString thirdParty;
-    QString thirdPartyFamily;
-    QString article;
-    QString articleFamily;
 };
 
 class IHistoryScreen {
