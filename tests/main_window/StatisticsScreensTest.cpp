@@ -343,6 +343,21 @@ private slots:
         QCOMPARE(from(RecordType::Customer, "actHistorique"), Screen::CustomerHistory);
         QCOMPARE(office.history(), "4 rows: 1119,00");
 
+        QCOMPARE(from(RecordType::CustomerFamily, "actNavHistorique"), Screen::CustomerHistory);
+        QCOMPARE(desk.text("bteFamTiersID") + desk.text("bteTiersID"), "VIP");
+        QCOMPARE(from(DocType::SalesQuote, "actHistoClient"), Screen::CustomerHistory);
+        QCOMPARE(from(RecordType::Article, "actNavStats"), Screen::Statistics);
+        QCOMPARE(desk.text("edtFamAu") + desk.text("edtCodeAu"), "NAIL");
+
+        const Doc purchase = office.purchase(office.supplier("ACME"), {{"NAIL", 1, "12"_eur}});
+        scriptedPrompts().reset();
+        QCOMPARE(from(RecordType::Supplier, "actStats"), Screen::Statistics);
+        office.turnTo(Graphic);
+        QCOMPARE(office.bars(), "12,00");
+        desk.open(purchase.type, {.key = purchase.key});
+        desk.click("actHistoTiers");
+        QCOMPARE(desk.text("bteTiersID") + ' ' + office.history(), "ACME 1 rows: 12,00");
+
         office.addUser("BEA");
         const auto colleague = startChild({office.fileName()});
         QVERIFY(colleague->waitForFinished() && colleague->exitCode() == 0);

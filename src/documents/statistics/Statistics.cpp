@@ -55,8 +55,8 @@ QStringList conditionsOf(const TStatItem &item, const StatRanges &ranges)
             types << SQLIntToStr(type);
         conditions << item.rows.typeColumn + (" IN (" + types.join(',') + ')');
     }
-    if (item.rows.side)
-        conditions << item.rows.side();
+    if (item.rows.condition)
+        conditions << item.rows.condition();
     if (!item.UsesSelection())
         return conditions;
 
@@ -156,11 +156,11 @@ std::span<const TStatItem> statistics()
         const From invoices = headers({SalesInvoice, SalesCorrective});
         const From quotes = headers({SalesQuote});
         const From creditNotes = headers({SalesCreditNote});
-        const From dueDates{.tables = "Echeance", .dateColumn = "ehDate", .side = [] {
+        const From dueDates{.tables = "Echeance", .dateColumn = "ehDate", .condition = [] {
                                 return "ehType=" + SQLBoolToStr(false);
                             }};
         const From payments{
-            .tables = "Reglement", .dateColumn = "rgDate", .side = [] { return QString("rgType='C'"); }};
+            .tables = "Reglement", .dateColumn = "rgDate", .condition = [] { return QString("rgType='C'"); }};
         const char *margin = "vlMargeHTNet*vlQte";
 
         // clang-format off

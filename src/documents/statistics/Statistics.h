@@ -45,7 +45,7 @@ struct TStatItem {
         const char *dateColumn;
         const char *typeColumn = nullptr;
         QList<int> types = {};
-        QString (*side)() = nullptr; ///< a further condition, in the dialect of the moment
+        QString (*condition)() = nullptr; ///< a function, since its SQL depends on the open database
     };
 
     StatCategory Category;

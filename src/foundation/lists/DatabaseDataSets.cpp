@@ -1,3 +1,4 @@
+#include "foundation/SharedTexts.h"
 #include "foundation/company/Database.h"
 #include "foundation/data_sets/DataSet.h"
 #include "foundation/data_sets/ListQuery.h"
@@ -7,8 +8,6 @@
 
 namespace {
 
-constexpr TextId DataSetFailed{612};
-
 bool openOrTell(TEADODataSet &dataSet, const ListQuery &query,
                 const std::function<void(DataField &)> &describe = {})
 {
@@ -16,7 +15,7 @@ bool openOrTell(TEADODataSet &dataSet, const ListQuery &query,
         dataSet.open(query, describe);
         return true;
     } catch (const DatabaseError &error) {
-        showError(FormatText(DataSetFailed, error.message(), query.statement));
+        showError(FormatText(Text::DataSetFailed, error.message(), query.statement));
         return false;
     }
 }

@@ -2,6 +2,7 @@
 
 #include "controls/commands/SpeedButtons.h"
 #include "controls/pickers/PeriodPicker.h"
+#include "foundation/SharedTexts.h"
 #include "foundation/company/Database.h"
 #include "foundation/installation/PictureLibrary.h"
 #include "platform/messages/Prompts.h"
@@ -66,7 +67,7 @@ void readCancellably(const std::function<void()> &work)
     } catch (const DatabaseError &error) {
         if (error.kind() == DatabaseError::Cancelled)
             throw EAbort();
-        throw;
+        throw Error(FormatText(Text::DataSetFailed, error.message(), GetAppDatabase().LastSQL()));
     }
 }
 
