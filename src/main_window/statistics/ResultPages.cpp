@@ -122,7 +122,6 @@ void ResultPage::place(QWidget *content, bool barShowsCaptions)
 {
     CreateBarDockFromMenu(*this, *menu, {.showCaptions = barShowsCaptions});
     static_cast<QBoxLayout *>(layout())->addWidget(content, 1);
-    setFocusProxy(content);
     content->setContextMenuPolicy(Qt::CustomContextMenu);
     connect(content, &QWidget::customContextMenuRequested, this,
             [this, content](QPoint position) { menu->popup(content->mapToGlobal(position)); });
@@ -228,6 +227,11 @@ void ChartPage::clear(const QString &note)
     original_ = {};
     chart_->setChart(original_);
     chart_->setEmptyText(note);
+}
+
+void ChartPage::focusChart()
+{
+    chart_->setFocus();
 }
 
 void ChartPage::addCommand(const char *name, TextId caption, int picture, std::function<void()> execute)

@@ -54,6 +54,7 @@ public:
     void showFigures(const TStatItem &item, const QList<StatPoint> &points);
     /// Shows `note` in place of a chart.
     void clear(const QString &note = {});
+    void focusChart();
 
 private:
     void addCommand(const char *name, TextId caption, int picture, std::function<void()> execute);

@@ -310,6 +310,6 @@ void TfrmNStats::RunStatistic()
     chart_->showFigures(*chosen_, points);
     if (isOnSelectionPage()) {
         pacForm->setCurrentIndex(ChartTab);
-        chart_->setFocus();
+        chart_->focusChart();
     }
 }
