@@ -120,6 +120,8 @@ private slots:
                                    << "'";
         QTest::newRow("function of the engine") << "load_extension('x')"
                                                 << "load_extension";
+        QTest::newRow("today by a column") << "TODAY(inID)"
+                                           << "TODAY";
         QTest::newRow("deep") << QString(100'000, '(') << "(";
     }
     void aModelOnlyReadsAndSeesNoSecret()
@@ -141,6 +143,9 @@ private slots:
         QVERIFY(f.failure().contains("confidencial"));
         f.invoices->Criteria.clear();
         f.invoices->Order = {{"inPassword"}};
+        QVERIFY(f.failure().contains("confidencial"));
+        f.invoices->Order.clear();
+        f.invoices->Tables.append(ViewTable{.TableName = "Line", .Condition = "inPassword LIKE 's%'"});
         QVERIFY(f.failure().contains("confidencial"));
     }
 

@@ -45,7 +45,7 @@ void ReportDataView::sortBy(const QString &tableName, const QStringList &fields,
     const auto table = std::ranges::find_if(std::as_const(Tables), [&](const ViewTable &t) {
         return !t.Unrestricted && sameText(t.TableName, tableName);
     });
-    if (table == Tables.cend())
+    if (table == Tables.cend() || FixedOrder)
         return;
     Order.removeIf([&](const ViewOrder &order) {
         return sameText(order.Table, table->name()) || (order.Table.isEmpty() && Tables.size() == 1);

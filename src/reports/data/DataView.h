@@ -14,6 +14,7 @@ struct ViewTable {
     Q_PROPERTY(QString Fields MEMBER Fields)
     Q_PROPERTY(QString JoinTable MEMBER JoinTable)
     Q_PROPERTY(QString JoinFields MEMBER JoinFields)
+    Q_PROPERTY(QString Condition MEMBER Condition)
     Q_PROPERTY(bool Required MEMBER Required)
     Q_PROPERTY(bool Unrestricted MEMBER Unrestricted)
     Q_CLASSINFO("default:Required", "False")
@@ -28,6 +29,8 @@ public:
     QString Fields;
     QString JoinTable;
     QString JoinFields;
+    /// An expression that a match must meet beside `Fields`, or in their place: "ehType = 0".
+    QString Condition;
     bool Required = false; ///< rows without a match in this table are left out
     /// The criteria and order of a print leave it alone: the invoice that another corrects is named whatever
     /// the period.
@@ -40,8 +43,10 @@ public:
 /// A column, or with an `Expression` a calculated field.
 ///
 /// An expression may hold columns, numbers, texts, arithmetic, comparisons, CASE, and the functions ABS,
-/// COALESCE, CONCAT, DAY, DAYS (from, to), LOWER, LTRIM, MONTH, NULLIF, ROUND, RTRIM, UPPER and YEAR; nothing
-/// else is accepted. One with SUM, COUNT, MIN, MAX or AVG groups the view by all its other fields.
+/// COALESCE, CONCAT, DAY, DAYS (from, to), LOWER, LTRIM, MONTH, NULLIF, ROUND, RTRIM, SUBSTRING, TODAY (so
+/// many months on; 0 when left out), UPPER and YEAR; nothing else is accepted. A number prints like the first
+/// column of its kind that it reads. One with SUM, COUNT, MIN, MAX or AVG groups the view by all its other
+/// fields.
 struct ViewField {
     Q_GADGET
     Q_PROPERTY(QString FieldName MEMBER FieldName)
@@ -50,7 +55,9 @@ struct ViewField {
     Q_PROPERTY(QString FieldAlias MEMBER FieldAlias)
     Q_PROPERTY(QString Expression MEMBER Expression)
     Q_PROPERTY(Kind ResultKind MEMBER ResultKind)
+    Q_PROPERTY(bool InWords MEMBER InWords)
     Q_CLASSINFO("default:ResultKind", "Money")
+    Q_CLASSINFO("default:InWords", "False")
 
 public:
     enum Kind { Money, Integer, Real, Text, Date, Boolean };
@@ -62,6 +69,7 @@ public:
     QString FieldAlias; ///< what the user sees
     QString Expression;
     Kind ResultKind = Money; ///< of the expression
+    bool InWords = false;    ///< a column with a closed list of values gives their captions
 
     const QString &name() const { return Name.isEmpty() ? FieldName : Name; }
     bool operator==(const ViewField &) const = default;
@@ -153,7 +161,11 @@ class ReportDataView : public ReportObject {
     Q_PROPERTY(QList<ViewOrder> Order MEMBER Order)
     Q_PROPERTY(QString Master MEMBER Master)
     Q_PROPERTY(QList<ViewLink> Links MEMBER Links)
+    Q_PROPERTY(bool FixedOrder MEMBER FixedOrder)
+    Q_PROPERTY(int Repeats MEMBER Repeats)
     Q_CLASSINFO("default:Grouped", "False")
+    Q_CLASSINFO("default:FixedOrder", "False")
+    Q_CLASSINFO("default:Repeats", "0")
 
 public:
     QString UserName; ///< an identifier, by which scripts know it; empty: its name
@@ -165,6 +177,10 @@ public:
     QList<ViewOrder> Order;
     QString Master; ///< the name of another view
     QList<ViewLink> Links;
+    bool FixedOrder = false; ///< the sort choice of a print leaves it alone
+    /// Turns columns into rows, such as a document's VAT positions: each row of the first table is read so
+    /// many times, which expressions count from 0 as `Repetition`.
+    int Repeats = 0;
 
     /// Conditions of this print alone, which hold beside `Criteria` taken as a whole. They are not stored.
     QList<ViewCriterion> Restrictions;

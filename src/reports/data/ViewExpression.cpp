@@ -3,6 +3,7 @@
 #include "foundation/tools/SqlText.h"
 #include "platform/Error.h"
 #include "platform/Translation.h"
+#include "platform/values/Clock.h"
 #include "platform/values/Format.h"
 
 #include <QRegularExpression>
@@ -16,6 +17,21 @@ const QStringList &keywords()
     static const QStringList words{"AND", "BETWEEN", "CASE", "DISTINCT", "ELSE", "END",  "IN",
                                    "IS",  "LIKE",    "NOT",  "NULL",     "OR",   "THEN", "WHEN"};
     return words;
+}
+
+[[noreturn]] void refuse(const QString &word)
+{
+    throw Error(Format(tr("« %s » n'est pas permis à cet endroit d'un champ calculé."), word));
+}
+
+/// By the program's clock, which the server's need not match.
+QString todayMoved(const QStringList &arguments)
+{
+    bool isNumber = true;
+    const int months = arguments[0].isEmpty() ? 0 : QString(arguments[0]).remove(' ').toShort(&isNumber);
+    if (!isNumber)
+        refuse("TODAY");
+    return SQLDateToStr(today().addMonths(months));
 }
 
 struct Function {
@@ -40,17 +56,14 @@ const Function Functions[] = {
     {"LOWER", 1, 1},
     {"LTRIM", 1, 1},
     {"RTRIM", 1, 1},
+    {"SUBSTRING", 3, 3},
+    {"TODAY", 1, 1, false, todayMoved},
     {"CONCAT", 2, 20, false, SQLConcat},
     {"YEAR", 1, 1, false, [](const QStringList &a) { return SQLYear(a[0]); }},
     {"MONTH", 1, 1, false, [](const QStringList &a) { return SQLMonth(a[0]); }},
     {"DAY", 1, 1, false, [](const QStringList &a) { return SQLDay(a[0]); }},
     {"DAYS", 2, 2, false, [](const QStringList &a) { return SQLDaysBetween(a[0], a[1]); }},
 };
-
-[[noreturn]] void refuse(const QString &word)
-{
-    throw Error(Format(tr("« %s » n'est pas permis à cet endroit d'un champ calculé."), word));
-}
 
 class Translator {
 public:

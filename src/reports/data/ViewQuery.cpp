@@ -2,6 +2,7 @@
 
 #include "foundation/dictionary/Dictionary.h"
 #include "foundation/tools/SqlText.h"
+#include "foundation/tools/TextTools.h"
 #include "platform/Translation.h"
 #include "platform/values/Clock.h"
 #include "platform/values/Collation.h"
@@ -9,6 +10,8 @@
 #include "reports/data/ViewExpression.h"
 
 namespace {
+
+constexpr int MostRepeats = 100;
 
 /// A column or calculated field, ready to stand in a statement.
 struct Term {
@@ -65,6 +68,8 @@ private:
 
     Term column(const QString &table, const QString &name) const
     {
+        if (view_.Repeats > 0 && table.isEmpty() && sameText(name, u"Repetition"))
+            return {"R.N", varInt64};
         const ViewColumn found = findViewColumn(view_, dictionary_, table, name);
         if (!found.column)
             throw Error(
@@ -76,18 +81,35 @@ private:
                 DataTypeToVarType(found.column->DataType()), found.column->DisplayFormat()};
     }
 
+    Term inWords(const ViewField &field) const
+    {
+        const Term code = column(field.Table, field.FieldName);
+        const TroDicoColumn *known = findViewColumn(view_, dictionary_, field.Table, field.FieldName).column;
+        const QStringList captions = ListToStrings(known ? known->DisplayValues() : QString());
+        QString cases;
+        for (int i = 0; const QString &value : ListToStrings(known ? known->Values() : QString()))
+            if (const QString caption = captions.value(i++); !value.isEmpty())
+                cases += " WHEN " + SQLTextLiteral(value) + " THEN " + SQLTextLiteral(caption);
+        return cases.isEmpty() ? code : Term{"CASE " + code.sql + cases + " END"};
+    }
+
     Term termOf(const ViewField &field) const
     {
         if (field.Expression.isEmpty())
-            return column(field.Table, field.FieldName);
+            return field.InWords ? inWords(field) : column(field.Table, field.FieldName);
         constexpr VarType types[] = {varCurrency, varInt64, varDouble, varString, varDate, varBoolean};
+        const VarType type = types[field.ResultKind];
         bool readsColumns = false;
+        QString format;
         const SqlExpression expression =
             translateExpression(field.Expression, [&](const QString &table, const QString &name) {
                 readsColumns = true;
-                return column(table, name).sql;
+                const Term read = column(table, name);
+                if (format.isEmpty() && read.type == type)
+                    format = read.displayFormat;
+                return read.sql;
             });
-        return {expression.sql, types[field.ResultKind], {}, expression.aggregates, !readsColumns};
+        return {expression.sql, type, format, expression.aggregates, !readsColumns};
     }
 
     /// A field of the view, or else any column of its tables.
@@ -109,12 +131,12 @@ private:
 
     QString join(const ViewTable &table) const
     {
-        const QStringList own = table.Fields.split(',');
-        const QStringList others = table.JoinFields.split(',');
+        const QStringList own = table.Fields.split(',', Qt::SkipEmptyParts);
+        const QStringList others = table.JoinFields.split(',', Qt::SkipEmptyParts);
         const auto refuse = [&] {
             throw Error(Format(tr("la table « %s » n'est pas liée aux autres."), table.name()));
         };
-        if (table.Fields.isEmpty() || own.size() != others.size())
+        if ((own.isEmpty() && table.Condition.isEmpty()) || own.size() != others.size())
             refuse();
         QStringList pairs;
         for (qsizetype i = 0; i < own.size(); ++i) {
@@ -123,8 +145,18 @@ private:
             if (findViewColumn(view_, dictionary_, table.JoinTable, others[i].trimmed()).table >= &table)
                 refuse();
         }
+        if (!table.Condition.isEmpty())
+            pairs << termOf({.Expression = table.Condition}).sql;
         return (table.Required ? " INNER JOIN " : " LEFT JOIN ") + source(table) + " ON " +
                pairs.join(" AND ");
+    }
+
+    QString repetitions() const
+    {
+        QStringList numbers;
+        for (int i = 0; i < std::min(view_.Repeats, MostRepeats); ++i)
+            numbers << QString("SELECT %1 AS N").arg(i);
+        return numbers.isEmpty() ? QString() : " CROSS JOIN (" + numbers.join(" UNION ALL ") + ") R";
     }
 
     bool selectsGroups() const
@@ -139,7 +171,7 @@ private:
     {
         if (view_.Tables.isEmpty())
             throw Error(tr("la source de données n'a aucune table."));
-        QString sql = " FROM " + source(view_.Tables.first());
+        QString sql = " FROM " + source(view_.Tables.first()) + repetitions();
         for (qsizetype i = 1; i < view_.Tables.size(); ++i)
             sql += join(view_.Tables[i]);
         QStringList conditions;
@@ -221,9 +253,10 @@ private:
     {
         QVariant value = typed(field, given);
         const bool equality = test == ViewCriterion::Equal || test == ViewCriterion::NotEqual;
-        // The engines store true as different numbers.
+        // The engines store true as different numbers, and what has no value is false.
         if (field.type == varBoolean && equality)
-            return field.sql + (valueAs<bool>(value) == (test == ViewCriterion::Equal) ? " <> 0" : " = 0");
+            return "COALESCE(" + field.sql + ", 0)" +
+                   (valueAs<bool>(value) == (test == ViewCriterion::Equal) ? " <> 0" : " = 0");
         if (field.type == varDate && (test == ViewCriterion::LessOrEqual || test == ViewCriterion::Greater)) {
             if (const auto moment = valueAs<QDateTime>(value); moment.time() == QTime(0, 0))
                 value = wallTime(moment.date(), QTime(23, 59, 59));
