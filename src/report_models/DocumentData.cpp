@@ -2,6 +2,8 @@
 
 #include "report_models/DocumentModel.h"
 
+#include "report_models/Letterhead.h"
+
 using namespace Stationery;
 
 QString DocumentModel::named(QString text) const
@@ -32,13 +34,13 @@ void DocumentModel::addDocumentView()
         columns += "deNom";
     } else {
         tables << joined(isSales() ? "Client" : "Fournisseur", "{t}ID", "{h}TiersID")
-               << joined("ModeReg", "mrID", "{h}mrID");
+               << joined("ModeReg", "mrID", "{h}mrID") << provinceOf(tables_.headerPrefix);
         columns +=
             "{h}TiersID {h}Nom {h}Contact {h}Adr1 {h}Adr2 {h}CP {h}Ville {h}paID {h}Pays {h}Reference "
             "{h}DateLivr "
             "{h}LivrContact {h}LivrAdr1 {h}LivrAdr2 {h}LivrCP {h}LivrVille {h}IDFactRect {h}IDPrec "
             "{h}MontHT {h}Remise {h}RemiseHT {h}DPP {h}DPPHT {h}PortHT {h}MontHTNet {h}TVA {h}IRPF {h}IRPFMt "
-            "{h}MontTTC {h}NetPayer {t}CIF {t}NII {t}TypeCompta {t}IBAN {t}CpteRIB mrLibelle " +
+            "{h}MontTTC {h}NetPayer {t}CIF {t}NII {t}TypeCompta {t}IBAN {t}CpteRIB mrLibelle dpDep " +
             overVatPositions("{h}tvID{n} {h}TxTva{n} {h}MontHT{n} {h}MontTVA{n} ", {});
     }
     if (isSales())
@@ -103,13 +105,8 @@ void DocumentModel::addPaymentViews()
     dueDates.Order = {{"ehDate", "Echeance"}, {"ehID", "Echeance"}};
     dueDates.Master = "Documento";
     dueDates.Links = {{"ehIDDoc", named("{h}ID")}};
-    if (!isSales())
-        return;
-
-    ReportDataView &bank = view(report_, "Banco", {{.TableName = "Banque"}},
-                                "bqNom bqIBAN bqBIC bqAgenceRIB bqGuichetRIB bqCleRIB bqCpteRIB");
-    calculate(bank, "Preferencia", "CASE WHEN bqPrincipale <> 0 THEN 0 ELSE 1 END", ViewField::Integer);
-    bank.Order = {{"Preferencia"}, {"bqID", "Banque"}};
+    if (isSales())
+        ownBank(report_);
 }
 
 void DocumentModel::addRelatedViews()

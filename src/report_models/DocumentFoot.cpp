@@ -161,9 +161,7 @@ void DocumentModel::addPayment(TEpRegion &side, double top)
     const delCliente = (Documento['clIBAN'] || Documento['clCpteRIB']).replace(/\s/g, '');
     if (delCliente && ['PVT', 'RCB'].includes(Vencimientos['ehTypePaie']))
         return 'Se cargará en su cuenta terminada en ' + delCliente.slice(-4) + '.';
-    const cuenta = con('IBAN ', GetIBAN(Banco['bqIBAN']).replace(/^IBAN\s*/, ''))
-        || unir(' ', Banco['bqAgenceRIB'], Banco['bqGuichetRIB'], Banco['bqCleRIB'], Banco['bqCpteRIB']);
-    return cuenta && unir('\n', cuenta, unir(' · ', Banco['bqNom'], con('BIC ', Banco['bqBIC'])));
+    return cuentaPropia();
 };
 )";
     paragraph(block("CuentaBancaria", "CUENTA BANCARIA", "cuentaDeCobro()"), "NumeroDeCuenta", content,

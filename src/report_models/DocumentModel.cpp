@@ -2,14 +2,14 @@
 
 #include "report_models/DocumentModel.h"
 
+#include "report_models/Letterhead.h"
 #include "report_models/Models.h"
+
+#include <QRegularExpression>
 
 using namespace Stationery;
 
 namespace {
-
-/// Where the window of an envelope shows the sheet once it is folded in three.
-constexpr Box Window{97, 33, 79, 31};
 
 /// `columnas` lists the parts of each column from left to right; those of an empty one hide, and the
 /// description takes its room. The widths are the designer's.
@@ -48,13 +48,6 @@ constexpr auto SubtotalScript = R"(    Importe.Visible = tipo === 'A' || tipo ==
     FondoDeSubtotal.Visible = tipo === 'S';
 )";
 
-constexpr auto TownScript = R"(poblacion = function (cp, ciudad, enEspana) {
-    const provincia = enEspana ? GetProvince(cp) : '';
-    const repite = provincia.toUpperCase() === ciudad.toUpperCase();
-    return unir(' ', cp, ciudad, provincia && !repite ? '(' + provincia + ')' : '');
-};
-)";
-
 } // namespace
 
 DocumentModel::DocumentModel(TEpReport &report, const DocumentKind &kind, const QString &title,
@@ -66,7 +59,6 @@ DocumentModel::DocumentModel(TEpReport &report, const DocumentKind &kind, const 
 void DocumentModel::describe()
 {
     preparePaper(report_);
-    report_.OnStart += TownScript;
     addDocumentView();
     addLineViews();
     if (hasTaxes() && isBilled())
@@ -97,45 +89,15 @@ void DocumentModel::describe()
 
 void DocumentModel::addLetterhead(ReportBand &head)
 {
-    auto &logo = put<TEpDBImage>(head, "Logotipo", {0, 0, 64, 22});
-    logo.DataPipeline = "JITDossier";
-    logo.DataField = "soLogo";
-    logo.Center = false;
-
-    // Without a logo the name takes its place.
-    report_.OnStart += "hayLogotipo = GetDocAssocieImageName(Empresa['soLogo']) !== '';\n";
-    paragraph(head, "Rotulo", {0, 1, 88, 24}, "hayLogotipo ? '' : Empresa['soNom']", {15, Accent, true})
-        .CollapseWhenEmpty = false;
-    label(head, "Titulo", {90, 0, 86, 9}, title_,
-          Style{title_.size() > 20 ? 17. : 21., Accent, true}.right());
+    letterhead(report_, head, title_, !isStock());
     field(head, "NumeroGrande", {90, 10, 86, 5.5}, named("{h}Numero"), Style{12, Quiet}.right());
-
-    const double top = isStock() ? 26 : Window.top;
-    TEpRegion &company = region(head, "Emisor", {0, top, 88, isStock() ? 22 : Window.height});
-    paragraph(company, "NombreDelEmisor", {0, isStock() ? 0 : 4.5, 88, 4.8}, "Empresa['soNom']", Line.bold());
-    paragraph(company, "SenasDelEmisor",
-              {0, isStock() ? 4.8 : 9.3, 88, isStock() ? 17.2 : Window.height - 9.3},
-              "unir('\\n', unir(', ', Empresa['soAdresse1'], Empresa['soAdresse2']),\n"
-              "    poblacion(Empresa['soCP'], Empresa['soVille'], Empresa['sopaID'] === 'ES'),\n"
-              "    unir(' · ', con('NIF ', Empresa['soSIRET']), con('NIF-IVA ', Empresa['soNII'])),\n"
-              "    unir(' · ', con('Tel. ', Empresa['soTel'] || Empresa['soMobile']), Empresa['soMail']), "
-              "Empresa['soWeb'])");
 }
 
 void DocumentModel::addAddressee(ReportBand &head)
 {
-    TEpRegion &address = region(head, "Destinatario", Window);
-    paragraph(address, "NombreDelDestinatario", {0, 4.5, Window.width, 4.8}, named("Documento['{h}Nom']"),
-              Line.bold());
-    paragraph(
-        address, "SenasDelDestinatario", {0, 9.3, Window.width, Window.height - 9.3},
-        named("unir('\\n', con('A la atención de ', Documento['{h}Contact']), Documento['{h}Adr1'], "
-              "Documento['{h}Adr2'],\n"
-              "    poblacion(Documento['{h}CP'], Documento['{h}Ville'], Documento['{h}paID'] === 'ES'),\n"
-              "    Documento['{h}paID'] === Empresa['sopaID'] ? '' : Documento['{h}Pays'].toUpperCase())"),
-        Line);
-    label(address, "TituloDelDestinatario", {0, 0, Window.width, 3.6}, isSales() ? "CLIENTE" : "PROVEEDOR",
-          Heading);
+    addressee(head, isSales() ? "CLIENTE" : "PROVEEDOR", named("Documento['{h}Nom']"),
+              named(addressScript("{h}", "{h}Contact"))
+                  .replace(QRegularExpression(R"(@(\w+))"), "Documento['\\1']"));
 }
 
 void DocumentModel::addFacts(ReportBand &head, double top)

@@ -1,5 +1,7 @@
 #include "report_models/Stationery.h"
 
+#include "foundation/tools/TextTools.h"
+
 namespace Stationery {
 
 namespace {
@@ -8,11 +10,49 @@ constexpr auto CommonScript =
     R"(unir = (separador, ...textos) => textos.filter(texto => texto).join(separador);
 con = (prefijo, texto) => texto ? prefijo + texto : '';
 fecha = dia => dia ? [('0' + dia.getDate()).slice(-2), ('0' + (dia.getMonth() + 1)).slice(-2), dia.getFullYear()].join('/') : '';
+poblacion = (cp, ciudad, provincia) => unir(' ', cp, ciudad, provincia && provincia.toUpperCase() !== ciudad.toUpperCase() ? '(' + provincia + ')' : '');
+periodo = () => unir(' ', ...[['Desde el ', Criterios['DateDu']], [Criterios['DateDu'] > 0 ? 'hasta el ' : 'Hasta el ', Criterios['DateAu']]]
+    .map(([texto, dia]) => dia > 0 ? texto + GetFormatedDate('ddddd', dia) : ''));
 formatoImporte = unir('.', '#,##0', '0'.repeat(Number(Empresa['soDecMon'])));
 formatoTotal = formatoImporte + ' "' + Empresa['soCurrSht'] + '"';
 )";
 
+const TEpReport &modelOf(const QObject &part)
+{
+    return part.parent() ? modelOf(*part.parent()) : static_cast<const TEpReport &>(part);
+}
+
 } // namespace
+
+QString identifier(const QString &words)
+{
+    QString name;
+    for (const QString &word : words.split(' '))
+        name += ToPlainAlphaNum(word.left(1).toUpper() + word.mid(1));
+    return name;
+}
+
+QString freeName(const ReportObject &inModel, const QString &wanted)
+{
+    const QString stem = identifier(wanted);
+    QString name = stem;
+    for (int number = 2; modelOf(inModel).findChild<QObject *>(name); ++number)
+        name = stem + QString::number(number);
+    return name;
+}
+
+double widthOf(const ReportObject &inModel)
+{
+    const TEpReport &model = modelOf(inModel);
+    return (model.PaperWidth - model.MarginLeft - model.MarginRight) / 1000.0;
+}
+
+Box roomBelow(ReportBand &band, double height, double gap)
+{
+    const double top = band.Height / 1000.0 + gap;
+    band.Height = units(top + height);
+    return {0, top, widthOf(band), height};
+}
 
 ReportBand &band(BandHolder &holder, BandKind kind, const QString &name, double height)
 {
@@ -98,10 +138,12 @@ void calculate(ReportDataView &view, const QString &name, const QString &express
     view.Fields << ViewField{.Name = name, .Expression = expression, .ResultKind = kind};
 }
 
-void preparePaper(TEpReport &report)
+void preparePaper(TEpReport &report, double width)
 {
+    if (width > PageWidth)
+        std::swap(report.PaperWidth, report.PaperHeight);
     report.MarginLeft = units(18);
-    report.MarginRight = report.PaperWidth - report.MarginLeft - units(PageWidth);
+    report.MarginRight = report.PaperWidth - report.MarginLeft - units(width);
     report.MarginTop = units(14);
     report.MarginBottom = units(10);
     report.OnStart = CommonScript;
@@ -111,10 +153,11 @@ ReportBand &pageFooter(TEpReport &report, double room)
 {
     ReportBand &footer = band(report, BandKind::Footer, "PieDePagina", room + 14);
     const Style tiny{7, Quiet};
-    rule(footer, "RayaDelPie", {0, room + 2, PageWidth});
-    paragraph(footer, "DatosLegales", {0, room + 3.5, 146, 10},
+    const double width = widthOf(report);
+    rule(footer, "RayaDelPie", {0, room + 2, width});
+    paragraph(footer, "DatosLegales", {0, room + 3.5, width - 30, 10},
               "unir(' · ', Empresa['soNom'], con('NIF ', Empresa['soSIRET']), Empresa['soRC'])", tiny);
-    put<TEpSystemVariable>(footer, "NumeroDePagina", {148, room + 3.5, 28}, tiny.right()).Shows =
+    put<TEpSystemVariable>(footer, "NumeroDePagina", {width - 28, room + 3.5, 28}, tiny.right()).Shows =
         TEpSystemVariable::PageSetDesc;
     return footer;
 }
@@ -123,15 +166,14 @@ void noRowsNotice(TEpReport &report, const QString &key)
 {
     ReportBand &summary = band(report, BandKind::Summary, "SinDatos", 14);
     summary.OnBeforePrint = "this.Visible = !" + key + ';';
-    label(summary, "AvisoSinDatos", {0, 6, PageWidth}, "No hay datos que cumplan los criterios elegidos.",
-          {10, Quiet});
+    label(summary, "AvisoSinDatos", {0, 6, PageWidth}, NoRows, {10, Quiet});
 }
 
 QHash<QString, Box> tableHead(ReportObject &holder, double top, const QList<Column> &columns)
 {
     constexpr double Padding = 1.5;
-    fill(put<TEpShape>(holder, "FondoDeTitulos", {0, top, PageWidth, 7}), Tint);
-    double rest = PageWidth;
+    double rest = widthOf(holder);
+    fill(put<TEpShape>(holder, freeName(holder, "FondoDeTitulos"), {0, top, rest, 7}), Tint);
     for (const Column &column : columns)
         rest -= column.width;
 
@@ -147,18 +189,18 @@ QHash<QString, Box> tableHead(ReportObject &holder, double top, const QList<Colu
     return cells;
 }
 
-ReportBand &listPaper(TEpReport &report, const QString &title, double ownHeight)
+ReportBand &listPaper(TEpReport &report, const QString &title, double ownHeight, double width)
 {
-    preparePaper(report);
+    constexpr double CompanyWidth = 62;
+    const double left = width - CompanyWidth;
+    preparePaper(report, width);
     ReportBand &header = band(report, BandKind::Header, "CabeceraDePagina", ListHeaderHeight + ownHeight);
-    label(header, "Titulo", {0, 0, 112, 7.5}, title, {16, Accent, true});
-    formula(header, "Periodo", {0, 8.5, 112},
-            "unir(' ', ...[['Desde el ', Criterios['DateDu']], [Criterios['DateDu'] > 0 ? 'hasta el ' : "
-            "'Hasta el ', Criterios['DateAu']]]\n"
-            "    .map(([texto, dia]) => dia > 0 ? texto + GetFormatedDate('ddddd', dia) : ''))",
-            Small);
-    field(header, "NombreDeEmpresa", {114, 2.2, 62}, "JITDossier.soNom", Body.bold().right());
-    put<TEpSystemVariable>(header, "FechaDeImpresion", {114, 8.5, 62}, Small.right());
+    label(header, "Titulo", {0, 0, left - 2, 7.5}, title, {16, Accent, true});
+    paragraph(header, "CriteriosElegidos", {0, 8.5, width - 24, 8},
+              "unir(' · ', periodo(), Criterios['Selection'])", Small)
+        .CollapseWhenEmpty = false;
+    field(header, "NombreDeEmpresa", {left, 2.2, CompanyWidth}, "JITDossier.soNom", Body.bold().right());
+    put<TEpSystemVariable>(header, "FechaDeImpresion", {width - 22, 8.5, 22}, Small.right());
     pageFooter(report);
     return header;
 }

@@ -13,6 +13,8 @@ using Printed::BandKind;
 
 /// Between the margins of an upright A4.
 inline constexpr double PageWidth = 176;
+/// The same on its side.
+inline constexpr double WidePageWidth = 263;
 
 inline const QColor Ink{0x22, 0x26, 0x2B};
 inline const QColor Quiet{0x66, 0x6E, 0x78};
@@ -66,6 +68,15 @@ Component &put(ReportObject &holder, const QString &name, const Box &box, const 
     return component;
 }
 
+/// "Forma de pago" gives "FormaDePago".
+QString identifier(const QString &words);
+/// The same, numbered when the model has that name already.
+QString freeName(const ReportObject &inModel, const QString &wanted);
+/// Between the margins of the model that holds it.
+double widthOf(const ReportObject &inModel);
+/// Makes the band higher, and gives the new room across its foot.
+Box roomBelow(ReportBand &band, double height, double gap = 0);
+
 ReportBand &band(BandHolder &holder, BandKind kind, const QString &name, double height);
 TEpLabel &label(ReportObject &holder, const QString &name, const Box &box, const QString &caption,
                 const Style &style = Body);
@@ -92,12 +103,15 @@ ReportDataView &view(TEpReport &report, const QString &name, const QList<ViewTab
 void calculate(ReportDataView &view, const QString &name, const QString &expression,
                ViewField::Kind kind = ViewField::Money);
 
-/// An upright A4, and for scripts: `unir(separator, texts…)`, `con(prefix, text)`, `fecha(date)` and the
-/// number formats `formatoImporte` and `formatoTotal`.
-void preparePaper(TEpReport &report);
+/// An A4 with that room between its margins, and for scripts: `unir(separator, texts…)`, `con(prefix, text)`,
+/// `fecha(date)`, `periodo()`, `poblacion(post code, town, province)` and the number formats `formatoImporte`
+/// and `formatoTotal`.
+void preparePaper(TEpReport &report, double width = PageWidth);
 /// The company's legal line and the page number, below `room` that is left for the caller.
 ReportBand &pageFooter(TEpReport &report, double room = 0);
-/// A sentence for a report whose criteria select nothing; `key` is a script's expression that every row has.
+inline constexpr char NoRows[] = "No hay datos que cumplan los criterios elegidos.";
+/// That sentence, for a report whose criteria select nothing; `key` is a script's expression that every row
+/// has.
 void noRowsNotice(TEpReport &report, const QString &key);
 
 struct Column {
@@ -110,9 +124,9 @@ struct Column {
 /// The headings of a table on a tinted strip; gives the room of each column's cell by its name.
 QHash<QString, Box> tableHead(ReportObject &holder, double top, const QList<Column> &columns);
 
-/// The page header and footer of a list; gives the header, in which the list's own part begins at
-/// `ListHeaderHeight`.
-ReportBand &listPaper(TEpReport &report, const QString &title, double ownHeight);
+/// The page header, which tells the criteria, and the footer of a list; gives the header, in which the list's
+/// own part begins at `ListHeaderHeight`.
+ReportBand &listPaper(TEpReport &report, const QString &title, double ownHeight, double width = PageWidth);
 inline constexpr double ListHeaderHeight = 19;
 
 } // namespace Stationery

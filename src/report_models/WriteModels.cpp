@@ -36,8 +36,11 @@ int main(int argc, char **argv)
         CHECK_INVARIANT(argc == 2 && openTextLibrary());
         const QDir root(QCoreApplication::arguments().last());
         QStringList written;
-        for (const ShippedModel &model : documentModels() + planningModels())
-            written << write(model, root);
+        for (const auto family :
+             {documentModels, planningModels, thirdPartyModels, accountModels, paymentModels, journalModels,
+              statisticsModels, articleModels, referenceModels})
+            for (const ShippedModel &model : family())
+                written << write(model, root);
         for (QDirIterator files(root.path(), {"*.rtm"}, QDir::Files, QDirIterator::Subdirectories);
              files.hasNext();)
             if (const QString path = files.next(); !written.contains(path))

@@ -9,11 +9,16 @@
 
 #include <QProcess>
 
-PrintShop::PrintShop()
+void PrintShop::registerScreens()
 {
     registerReports();
     registerControls();
     registerPrinting();
+}
+
+PrintShop::PrintShop()
+{
+    registerScreens();
     const std::pair<const char *, const char *> letterhead[] = {
         {"soAdresse1", "Calle de Toledo, 42"},
         {"soCP", "28005"},

@@ -3,11 +3,21 @@
 #include "printing/window/PrintScreen.h"
 #include "tests/documents/TradeShop.h"
 
+#define VERIFY_HOLDS(text, part)                                                                             \
+    do {                                                                                                     \
+        const QString whole = (text);                                                                        \
+        QVERIFY2(whole.contains(part), qPrintable(QString(part) + " is not in: " + whole));                  \
+    } while (false)
+#define VERIFY_LACKS(text, part)                                                                             \
+    QVERIFY2(!(text).contains(part), qPrintable(QString(part) + " is in: " + (text)))
+
 /// The shop with print screens, its letterhead filled in, a bank, the customer ANA, the supplier ACME and the
 /// articles NAIL and BOOK.
 class PrintShop : public TradeShop {
 public:
     PrintShop();
+    /// For printing from another company.
+    static void registerScreens();
 
     /// A print screen that isn't shown, with these criteria.
     static std::unique_ptr<TfrmNPrint> screen(int number, const FieldValues &criteria = {});

@@ -8,9 +8,6 @@
 #include "tests/printing/PrintShop.h"
 #include "tests/support/Test.h"
 
-#define VERIFY_HOLDS(text, part)                                                                             \
-    QVERIFY2((text).contains(part), qPrintable(QString(part) + " is not in: " + (text)))
-
 namespace {
 
 Items manyItems(int count)
@@ -63,7 +60,8 @@ private slots:
     {
         QTest::addColumn<int>("number");
         for (const PrintScreenRow &row : PrintScreenTable)
-            if (row.folder.front() == print_screens::DocumentsFolder)
+            if (findDocumentKind(row.number) || row.number == print_screens::SalesPlanning ||
+                row.number == print_screens::PurchasePlanning)
                 QTest::newRow(row.name) << row.number;
     }
     void everyModelPrintsOneLineAndThreePages()

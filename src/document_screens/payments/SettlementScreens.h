@@ -2,12 +2,13 @@
 
 // What the screens of due dates, payments and remittances share.
 
+#include "printing/catalogue/OpenPrintScreen.h"
 #include "screens/windows/ScreenWindow.h"
 #include "settlements/TradeSide.h"
 
 namespace Screen {
 inline constexpr int AccountingTransfer = 2002;
-inline constexpr int PaymentReminders = 2012;
+inline constexpr int PaymentReminders = printFormId(2012);
 } // namespace Screen
 
 /// The screens, pictures and words of one side of the trade.

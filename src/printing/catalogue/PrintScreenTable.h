@@ -82,11 +82,17 @@ struct PrintScreenRow {
         ViewCriterion::Test test = ViewCriterion::Equal;
     };
 
+    struct Column {
+        const char *table = "";
+        const char *field = "";
+    };
+
     struct Action {
         enum Opens {
             List, ///< on the tab `filterId`
             NewRecord,
             ThirdParty, ///< the record of the code in "ClientDu"
+            NewPayment, ///< which names that third party, if there is one
         };
         const char *name = nullptr; ///< none: no action
         TextId caption{};
@@ -106,6 +112,8 @@ struct PrintScreenRow {
     std::span<const char *const> sortOrders;
     Filter filter;
     std::array<Action, 3> actions{};
+    TextId captionDetail{}; ///< fills the place in `caption`
+    Column periodAlsoOn;
 
     /// Below the report folder.
     QString category() const
@@ -195,8 +203,198 @@ constexpr Row stock(int type, const char *name, TextId caption, int right, TextI
             {"PceStkEnt", "seType"}};
 }
 
+// The screens that have no record's number.
+inline constexpr int AllThirdParties = 69;
+inline constexpr int CustomerDueDates = 2000;
+inline constexpr int SupplierDueDates = 2001;
+inline constexpr int ArticleLabels = 2003;
+inline constexpr int ArticleHistory = 2004;
+inline constexpr int CustomerLabels = 2005;
+inline constexpr int CustomerLetters = 2006;
+inline constexpr int CustomerOutstanding = 2007;
+inline constexpr int CustomerStatements = 2008;
+inline constexpr int CustomerHistory = 2009;
+inline constexpr int SupplierLabels = 2010;
+inline constexpr int SupplierLetters = 2011;
+inline constexpr int PaymentReminders = 2012;
+inline constexpr int SalesJournal = 2013;
+inline constexpr int CustomerStatistics = 2014;
+inline constexpr int ArticleStatistics = 2015;
+inline constexpr int QuoteReminders = 2016;
+inline constexpr int AccountantsDocuments = 2018;
+inline constexpr int AccountantsPayments = 2019;
+inline constexpr int CustomerRemittances = 2020;
+inline constexpr int ArticleRequirements = 2021;
+inline constexpr int InventorySheet = 2022;
 inline constexpr int SalesPlanning = 2023;
 inline constexpr int PurchasePlanning = 2024;
+inline constexpr int SupplierStatistics = 2025;
+inline constexpr int SupplierRemittances = 2026;
+inline constexpr int PurchaseJournal = 2027;
+inline constexpr int SupplierHistory = 2028;
+inline constexpr int SupplierOutstanding = 2029;
+inline constexpr int SupplierStatements = 2030;
+
+// Lists and reports
+
+using Selection = Row::Selection;
+
+inline constexpr TextId RemittancesFolder{11501};
+inline constexpr TextId AccountantFolder{11503};
+inline constexpr TextId ArticlesFolder{11538};
+inline constexpr TextId CustomersFolder{11542};
+inline constexpr TextId SuppliersFolder{11548};
+inline constexpr TextId PaymentsFolder{11555};
+inline constexpr TextId HistoriesFolder{11557};
+inline constexpr TextId DueDatesFolder{11559};
+inline constexpr TextId StatisticsFolder{11561};
+inline constexpr TextId JournalsFolder{11569};
+inline constexpr TextId DataFolder{11571};
+
+inline constexpr Selection CustomerLanguage{Criterion::CustomerLanguage, "Client", "clLangueID"};
+inline constexpr Selection SupplierLanguage{Criterion::SupplierLanguage, "Fournisseur", "foLangueID"};
+inline constexpr Selection CustomerRange{Criterion::Customers, "Client", "clID", 1};
+inline constexpr Selection SupplierRange{Criterion::Suppliers, "Fournisseur", "foID"};
+inline constexpr Selection SalesPeriod{Criterion::Period, "PceVenEnt", "veDate"};
+inline constexpr Selection PurchasePeriod{Criterion::Period, "PceAchEnt", "aeDate"};
+inline constexpr Selection SalesCustomers{Criterion::Customers, "PceVenEnt", "veTiersID", 1};
+inline constexpr Selection PurchaseSuppliers{Criterion::Suppliers, "PceAchEnt", "aeTiersID", 3};
+inline constexpr Selection OneArticle{Criterion::OneArticle, "Article", "arID"};
+inline constexpr Selection OneArticleFamily{Criterion::OneArticleFamily, "Article", "arfaID"};
+inline constexpr Selection ArticleFamilies{Criterion::ArticleFamilies, "Article", "arfaID"};
+inline constexpr Selection Dormant{Criterion::DormantArticles, "Article", "arSommeil"};
+inline constexpr Selection DuePeriod{Criterion::Period, "Echeance", "ehDate"};
+inline constexpr Selection DueDateState{Criterion::DueState, "Echeance"};
+inline constexpr Selection PaymentPeriod{Criterion::Period, "Reglement", "rgDate"};
+
+inline constexpr Selection CustomerCriteria[] = {CustomerLanguage, CustomerRange};
+inline constexpr Selection SupplierCriteria[] = {SupplierLanguage, SupplierRange};
+inline constexpr Selection CustomerStatementCriteria[] = {SalesPeriod, CustomerLanguage, CustomerRange};
+inline constexpr Selection SupplierStatementCriteria[] = {PurchasePeriod, SupplierLanguage, SupplierRange};
+inline constexpr Selection ProspectCriteria[] = {CustomerLanguage, {Criterion::Prospects, "Client", "clID", 2}};
+inline constexpr Selection ThirdPartyCriteria[] = {CustomerLanguage, {Criterion::ThirdParties, "Client", "clID", 0}};
+inline constexpr Selection ContactCriteria[] = {CustomerLanguage, {Criterion::Contacts, "Contact", "coID"}};
+inline constexpr Selection CustomerContactCriteria[] = {{Criterion::CustomerContacts, "Contact", "coID"}};
+inline constexpr Selection ProspectContactCriteria[] = {{Criterion::ProspectContacts, "Contact", "coID"}};
+inline constexpr Selection SupplierContactCriteria[] = {{Criterion::SupplierContacts, "Contact", "coID"}};
+inline constexpr Selection RepresentativeCriteria[] = {{Criterion::Representatives, "Representant", "rpID"}, SalesPeriod};
+inline constexpr Selection CustomerHistoryCriteria[] = {
+    CustomerLanguage, SalesPeriod, {Criterion::OneCustomer, "Client", "clID", 1}, {Criterion::OneCustomerFamily, "FamCli", "fcID"},
+    OneArticle, OneArticleFamily, {Criterion::SalesKinds, "PceVenEnt", "veType"}};
+inline constexpr Selection SupplierHistoryCriteria[] = {
+    SupplierLanguage, PurchasePeriod, {Criterion::OneSupplier, "Fournisseur", "foID", 3}, {Criterion::OneSupplierFamily, "FamFour", "ffID"},
+    OneArticle, OneArticleFamily, {Criterion::PurchaseKinds, "PceAchEnt", "aeType"}};
+inline constexpr Selection CustomerStatisticsCriteria[] = {
+    CustomerLanguage, SalesPeriod, SalesCustomers, {Criterion::CustomerFamilies, "Client", "clfcID"}};
+inline constexpr Selection SupplierStatisticsCriteria[] = {
+    SupplierLanguage, PurchasePeriod, PurchaseSuppliers, {Criterion::SupplierFamilies, "Fournisseur", "foffID"}};
+
+inline constexpr Selection ArticleCriteria[] = {{Criterion::Articles, "Article", "arID"}, ArticleFamilies, Dormant};
+inline constexpr Selection MoveCriteria[] = {
+    {Criterion::Period, "StockMvmts", "smDate"}, {Criterion::Articles, "StockMvmts", "smarID"}, Dormant};
+inline constexpr Selection ArticleStatisticsCriteria[] = {
+    SalesPeriod, {Criterion::Articles, "PceVenLig", "vlarID"}, ArticleFamilies, Dormant};
+inline constexpr Selection EventCriteria[] = {{Criterion::Period, "Log", "leDate"}};
+
+inline constexpr Selection CustomerDueCriteria[] = {DuePeriod, SalesCustomers, DueDateState};
+inline constexpr Selection SupplierDueCriteria[] = {DuePeriod, PurchaseSuppliers, DueDateState};
+inline constexpr Selection ReminderCriteria[] = {CustomerRange, {Criterion::DueLimit, "Echeance", "ehDate"}};
+inline constexpr Selection QuoteReminderCriteria[] = {
+    SalesCustomers, {Criterion::QuoteState, "PceVenEnt", "veEtat"}, {Criterion::ValidityLimit, "PceVenEnt", "veValidite"}};
+inline constexpr Selection CustomerPaymentCriteria[] = {{Criterion::Customers, "Reglement", "rgTiersID", 1}, PaymentPeriod};
+inline constexpr Selection SupplierPaymentCriteria[] = {{Criterion::Suppliers, "Reglement", "rgTiersID", 3}, PaymentPeriod};
+inline constexpr Selection RemittanceCriteria[] = {PaymentPeriod, {Criterion::Banks, "Reglement", "rgbqID"}};
+inline constexpr Selection DirectDebitCriteria[] = {{Criterion::Remittances, "CSB19", "csID"}, {Criterion::Period, "CSB19", "csDate"}};
+inline constexpr Selection PeriodicCriteria[] = {{Criterion::Customers, "PceVenEnt", "veTiersID"}};
+inline constexpr Selection SalesJournalCriteria[] = {
+    SalesPeriod, SalesCustomers, {Criterion::Representatives, "PceVenEnt", "verpID"},
+    {Criterion::SalesNumbers, "PceVenEnt", "veNumero", DocType::SalesInvoice}};
+inline constexpr Selection PurchaseJournalCriteria[] = {
+    PurchasePeriod, PurchaseSuppliers, {Criterion::PurchaseNumbers, "PceAchEnt", "aeNumero", DocType::PurchaseInvoice}};
+
+inline constexpr const char *CustomerOrder[] = {"Client.clID;"};
+inline constexpr const char *SupplierOrder[] = {"Fournisseur.foID;"};
+inline constexpr const char *ContactOrder[] = {"Contact.coID;"};
+inline constexpr const char *RepresentativeOrder[] = {"Representant.rpID;"};
+inline constexpr const char *SalesPartyOrder[] = {"PceVenEnt.veTiersID;"};
+inline constexpr const char *PurchasePartyOrder[] = {"PceAchEnt.aeTiersID;"};
+inline constexpr const char *ArticleOrder[] = {"Article.arID;"};
+inline constexpr const char *MoveOrder[] = {"StockMvmts.smDate;", "StockMvmts.smarID;StockMvmts.smDate;"};
+inline constexpr const char *SoldArticleOrder[] = {"PceVenLig.vlarID;"};
+inline constexpr const char *InventoryOrder[] = {"Article.arID;", "Article.arfaID;Article.arID;"};
+inline constexpr const char *PaymentOrder[] = {"Reglement.rgDate;", "Reglement.rgDate;Reglement.rgTiersID;"};
+inline constexpr const char *SalesDateOrder[] = {"PceVenEnt.veDate;"};
+inline constexpr const char *PurchaseDateOrder[] = {"PceAchEnt.aeDate;"};
+
+inline constexpr Row::Filter OnlyCustomers{"Client", "clType", "C"};
+inline constexpr Row::Filter DueFromCustomers{"Echeance", "ehType", "0"};
+inline constexpr Row::Filter Received{"Reglement", "rgType", "C"};
+inline constexpr Row::Filter Paid{"Reglement", "rgType", "F"};
+
+constexpr Action list(const char *name, TextId caption, int picture, int record, int tab = -1)
+{
+    return {name, caption, picture, Action::List, Screen::listOf(record), tab};
+}
+constexpr Action partyList(TextId caption, int record, int tab = -1)
+{
+    return list("actNavTiersListe", caption, Picture::Client, record, tab);
+}
+inline constexpr Action CustomerList = partyList(TextId{3218}, RecordType::Customer, 1);
+inline constexpr Action ArticleList = list("actNavListeArt", TextId{10864}, Picture::Article, RecordType::Article);
+inline constexpr Action ReceiptList = list("actNavListeRegl", TextId{3193}, Picture::Reglement, RecordType::CustomerPayment);
+
+constexpr Row customers(int number, const char *name, TextId caption, TextId folder, const char *keyRange = "",
+                        std::span<const Selection> criteria = CustomerCriteria)
+{
+    return {number, name, caption, Right::Customers, {CustomersFolder, folder}, keyRange, criteria, CustomerOrder,
+            OnlyCustomers, {CustomerList}};
+}
+
+constexpr Row suppliers(int number, const char *name, TextId caption, TextId folder, const char *keyRange = "",
+                        std::span<const Selection> criteria = SupplierCriteria)
+{
+    return {number, name, caption, Right::Suppliers, {SuppliersFolder, folder}, keyRange, criteria, SupplierOrder,
+            {}, {partyList(TextId{3223}, RecordType::Supplier)}};
+}
+
+constexpr Row contacts(int number, const char *name, TextId caption, std::span<const Selection> criteria,
+                       const char *type, int tab)
+{
+    return {number, name, caption, Right::None, {TextId{11554}}, "Contact", criteria, ContactOrder,
+            {"Contact", "coType", type}, {partyList(TextId{3219}, RecordType::Contact, tab)}};
+}
+
+constexpr Row articles(int number, const char *name, TextId caption, TextId folder, const char *keyRange = "")
+{
+    return {number, name, caption, Right::Articles, {ArticlesFolder, folder}, keyRange, ArticleCriteria, ArticleOrder,
+            {}, {ArticleList}};
+}
+
+/// The one range and the one order of a reference table.
+struct Keys {
+    const char *property;
+    Selection range;
+    const char *order;
+};
+inline constexpr Keys PostCodeKeys      {"CP",             {Criterion::PostCodes,        "CodePost",     "cpCode"}, "CodePost.cpID;"};
+inline constexpr Keys ProvinceKeys      {"Departement",    {Criterion::Provinces,        "Departement",  "dpID"},   "Departement.dpID;"};
+inline constexpr Keys UnitKeys          {"Unite",          {Criterion::Units,            "Unite",        "unID"},   "Unite.unID;"};
+inline constexpr Keys ArticleFamilyKeys {"FamilleArticle", {Criterion::ArticleFamilies,  "FamArt",       "faID"},   "FamArt.faID;"};
+inline constexpr Keys CountryKeys       {"Pays",           {Criterion::Countries,        "Pays",         "paID"},   "Pays.paID;"};
+inline constexpr Keys TermsKeys         {"ModeReg",        {Criterion::PaymentTerms,     "ModeReg",      "mrID"},   "ModeReg.mrID;"};
+inline constexpr Keys TitleKeys         {"Civilite",       {Criterion::Titles,           "Civilite",     "ciID"},   "Civilite.ciID;"};
+inline constexpr Keys CustomerFamilyKeys{"FamilleClient",  {Criterion::CustomerFamilies, "FamCli",       "fcID"},   "FamCli.fcID;"};
+inline constexpr Keys BankKeys          {"Banque",         {Criterion::Banks,            "Banque",       "bqID"},   "Banque.bqID;"};
+inline constexpr Keys SupplierFamilyKeys{"FamilleFourn",   {Criterion::SupplierFamilies, "FamFour",      "ffID"},   "FamFour.ffID;"};
+inline constexpr Keys LocationKeys      {"Localisation",   {Criterion::Locations,        "Localisation", "loID"},   "Localisation.loID;"};
+inline constexpr Keys UserKeys          {"User",           {Criterion::Users,            "Utilisat",     "utID"},   "Utilisat.utID;"};
+
+constexpr Row reference(int number, const char *name, TextId caption, int right, TextId folder, const Keys &keys,
+                        Action action = {})
+{
+    return {number, name, caption, right, {DataFolder, folder}, keys.property, {&keys.range, 1}, {&keys.order, 1},
+            {}, {action}};
+}
 
 inline constexpr Row Table[] = {
     //       number                         name                       caption        right                              folder
@@ -225,6 +423,123 @@ inline constexpr Row Table[] = {
     {.number = PurchasePlanning, .name = "TfrmNPVyPceAchPlanningLivr", .caption = TextId{12260},
      .folder = {DocumentsFolder, PurchasesFolder, TextId{12247}},
      .criteria = PurchasePlanningCriteria, .sortOrders = PurchaseOrder, .filter = {"PceAchEnt", "aeType", "53"}},
+
+    // Third parties
+    //        number                name                            caption        folder         key range
+    customers(RecordType::Customer, "TfrmNPClientListe",            TextId{10962}, TextId{11543}, "Client"),
+    customers(CustomerLabels,       "TfrmNPClientEtiquettes",       TextId{10977}, TextId{11544}),
+    customers(CustomerLetters,      "TfrmNPClientCourriers",        TextId{10966}, TextId{11545}),
+    customers(CustomerOutstanding,  "TfrmNPClientEncours",          TextId{10975}, TextId{11546}),
+    customers(CustomerStatements,   "TfrmNPClientReleve",           TextId{10991}, TextId{11547}, "", CustomerStatementCriteria),
+    suppliers(RecordType::Supplier, "TfrmNPFournisseurListe",       TextId{10981}, TextId{11549}, "Fourn"),
+    suppliers(SupplierLabels,       "TfrmNPFournisseurEtiquettes",  TextId{10978}, TextId{11550}),
+    suppliers(SupplierLetters,      "TfrmNPFournisseurCourriers",   TextId{10967}, TextId{11551}),
+    suppliers(SupplierOutstanding,  "TfrmNPFournEncours",           TextId{12307}, TextId{11546}),
+    suppliers(SupplierStatements,   "TfrmNPFournReleve",            TextId{12308}, TextId{11547}, "", SupplierStatementCriteria),
+
+    contacts(RecordType::Contact,         "TfrmNPContactTiers",       TextId{12314}, ContactCriteria,         "",  0),
+    contacts(RecordType::CustomerContact, "TfrmNPContactClient",      TextId{10963}, CustomerContactCriteria, "C", 1),
+    contacts(RecordType::ProspectContact, "TfrmNPContactProspect",    TextId{10965}, ProspectContactCriteria, "P", 2),
+    contacts(RecordType::SupplierContact, "TfrmNPContactFournisseur", TextId{10964}, SupplierContactCriteria, "F", 3),
+
+    {.number = RecordType::Prospect, .name = "TfrmNPProspect", .caption = TextId{10988},
+     .folder = {TextId{11552}}, .keyRange = "Prospect", .criteria = ProspectCriteria, .sortOrders = CustomerOrder,
+     .filter = {"Client", "clType", "P"}, .actions = {partyList(TextId{3221}, RecordType::Customer, 2)}},
+    {.number = AllThirdParties, .name = "TfrmNPTiers", .caption = TextId{12313},
+     .folder = {TextId{12494}}, .keyRange = "Client", .criteria = ThirdPartyCriteria, .sortOrders = CustomerOrder,
+     .actions = {partyList(TextId{3349}, RecordType::Customer, 0)}},
+    {.number = RecordType::Representative, .name = "TfrmNPRepresentant", .caption = TextId{10999},
+     .folder = {DataFolder, TextId{11807}}, .keyRange = "Representant", .criteria = RepresentativeCriteria,
+     .sortOrders = RepresentativeOrder, .actions = {partyList(TextId{3228}, RecordType::Representative)}},
+
+    // Histories and statistics
+    {.number = CustomerHistory, .name = "TfrmNPHistoTiersClient", .caption = TextId{10983}, .rightsType = Right::Customers,
+     .folder = {HistoriesFolder, TextId{11558}}, .criteria = CustomerHistoryCriteria, .actions = {CustomerList, ArticleList}},
+    {.number = SupplierHistory, .name = "TfrmNPHistoTiersFourn", .caption = TextId{12304}, .rightsType = Right::Suppliers,
+     .folder = {HistoriesFolder, TextId{12250}}, .criteria = SupplierHistoryCriteria,
+     .actions = {partyList(TextId{3223}, RecordType::Supplier, 3), ArticleList}},
+    {.number = CustomerStatistics, .name = "TfrmNPStatClient", .caption = TextId{10993}, .rightsType = Right::Statistics,
+     .folder = {StatisticsFolder, TextId{11562}}, .criteria = CustomerStatisticsCriteria, .sortOrders = SalesPartyOrder,
+     .filter = OnlyCustomers, .actions = {list("actNavListeDocs", TextId{3192}, Picture::PceVte, DocType::SalesQuote)}},
+    {.number = SupplierStatistics, .name = "TfrmNPStatFrn", .caption = TextId{11002}, .rightsType = Right::Statistics,
+     .folder = {StatisticsFolder, TextId{12248}}, .criteria = SupplierStatisticsCriteria, .sortOrders = PurchasePartyOrder,
+     .actions = {list("actNavListeDocs", TextId{11003}, Picture::PceAch, DocType::PurchaseQuote)}},
+    {.number = ArticleStatistics, .name = "TfrmNPStatArticle", .caption = TextId{10992}, .rightsType = Right::Statistics,
+     .folder = {StatisticsFolder, TextId{11563}}, .criteria = ArticleStatisticsCriteria, .sortOrders = SoldArticleOrder},
+
+    // Articles and stock
+    articles(RecordType::Article, "TfrmNPArticleTarifs",     TextId{10994}, TextId{11539}, "Article"),
+    articles(ArticleLabels,       "TfrmNPArticleEtiquettes", TextId{10976}, TextId{11540}),
+    articles(ArticleHistory,      "TfrmNPArticleHistorique", TextId{10982}, TextId{11541}),
+    articles(ArticleRequirements, "TfrmNPArticleBesoins",    TextId{10998}, TextId{11803}),
+
+    {.number = RecordType::StockMove, .name = "TfrmNPArticleMvts", .caption = TextId{10997}, .rightsType = Right::Articles,
+     .folder = {ArticlesFolder, TextId{11802}}, .criteria = MoveCriteria, .sortOrders = MoveOrder},
+    {.number = InventorySheet, .name = "TfrmNPFeuilleInventaire", .caption = TextId{10332},
+     .folder = {DocumentsFolder, StockFolder, TextId{11609}}, .criteria = {&ArticleFamilyKeys.range, 1}, .sortOrders = InventoryOrder},
+
+    // Reference tables
+    //        number                      name                    caption        right                   folder
+    reference(RecordType::PostCode,       "TfrmNPCP",             TextId{10968}, Right::ReferenceTables, TextId{11575}, PostCodeKeys,
+              list("actNavListeCode", TextId{3196}, -1, RecordType::PostCode)),
+    reference(RecordType::Province,       "TfrmNPDepartement",    TextId{10969}, Right::ReferenceTables, TextId{11574}, ProvinceKeys,
+              list("actNavListeDepart", TextId{3195}, -1, RecordType::Province)),
+    reference(RecordType::Country,        "TfrmNPPays",           TextId{10987}, Right::ReferenceTables, TextId{11573}, CountryKeys,
+              list("actNavListePays", TextId{3197}, -1, RecordType::Country)),
+    reference(RecordType::PaymentTerms,   "TfrmNPModeRegl",       TextId{10986}, Right::PaymentMethods,  TextId{11578}, TermsKeys,
+              list("actNavListeMode", TextId{3205}, Picture::ModeReglement, RecordType::PaymentTerms)),
+    reference(RecordType::Unit,           "TfrmNPUnite",          TextId{10995}, Right::ReferenceTables, TextId{11576}, UnitKeys),
+    reference(RecordType::ArticleFamily,  "TfrmNPFamilleArticle", TextId{10979}, Right::ReferenceTables, TextId{11572}, ArticleFamilyKeys),
+    reference(RecordType::Title,          "TfrmNPCivilite",       TextId{10961}, Right::ReferenceTables, TextId{11577}, TitleKeys),
+    reference(RecordType::CustomerFamily, "TfrmNPFamilleClient",  TextId{10980}, Right::Customers,       TextId{11580}, CustomerFamilyKeys),
+    reference(RecordType::Bank,           "TfrmNPBanque",         TextId{10960}, Right::Banks,           TextId{11579}, BankKeys),
+    reference(RecordType::SupplierFamily, "TfrmNPFamilleFourn",   TextId{11001}, Right::Suppliers,       TextId{12006}, SupplierFamilyKeys),
+    reference(RecordType::Location,       "TfrmNPLocalisation",   TextId{12311}, Right::ReferenceTables, TextId{12491}, LocationKeys),
+    reference(RecordType::ProductUser,    "TfrmNPUtilisateur",    TextId{11000}, Right::Users,           TextId{11808}, UserKeys),
+
+    {.number = RecordType::Event, .name = "TfrmNPEvenement", .caption = TextId{12312}, .rightsType = Right::ReferenceTables,
+     .folder = {DataFolder, TextId{12492}}, .criteria = EventCriteria},
+
+    // Due dates and reminders
+    {.number = CustomerDueDates, .name = "TfrmNPEcheancier", .caption = TextId{10974}, .rightsType = Right::Customers,
+     .folder = {DueDatesFolder, TextId{11560}}, .criteria = CustomerDueCriteria, .filter = DueFromCustomers},
+    {.number = SupplierDueDates, .name = "TfrmNPEcheancierFourn", .caption = TextId{12309}, .rightsType = Right::Customers,
+     .folder = {DueDatesFolder, TextId{12484}}, .criteria = SupplierDueCriteria,
+     .filter = {"Echeance", "ehType", "0", false, ViewCriterion::NotEqual}},
+    {.number = PaymentReminders, .name = "TfrmNPRelanceClient", .caption = TextId{10990}, .rightsType = Right::Customers,
+     .folder = {TextId{11567}}, .criteria = ReminderCriteria, .filter = DueFromCustomers, .actions = {ReceiptList}},
+    {.number = QuoteReminders, .name = "TfrmNPRelanceDevis", .caption = TextId{10970}, .rightsType = Right::Customers,
+     .folder = {TextId{11568}}, .criteria = QuoteReminderCriteria, .filter = {"PceVenEnt", "veType", "10"}},
+
+    // Payments and remittances
+    {.number = RecordType::CustomerPayment, .name = "TfrmNPReglmtClient", .caption = TextId{10989}, .rightsType = Right::CustomerPayments,
+     .folder = {PaymentsFolder, TextId{11556}}, .criteria = CustomerPaymentCriteria, .sortOrders = PaymentOrder, .filter = Received,
+     .actions = {Action{"actNavReglN", TextId{3186}, Picture::Reglement, Action::NewPayment, Row::OwnNumber}, ReceiptList}},
+    {.number = RecordType::SupplierPayment, .name = "TfrmNPReglmtFournisseur", .caption = TextId{11005}, .rightsType = Right::SupplierPayments,
+     .folder = {PaymentsFolder, SuppliersFolder}, .criteria = SupplierPaymentCriteria, .sortOrders = PaymentOrder, .filter = Paid,
+     .actions = {Action{"actNavPaiementN", TextId{3213}, Picture::Reglement, Action::NewPayment, Row::OwnNumber},
+                 list("actNavListePaiement", TextId{11004}, Picture::Reglement, RecordType::SupplierPayment)}},
+    {.number = CustomerRemittances, .name = "TfrmNPRemiseBancaireClient", .caption = TextId{10996}, .rightsType = Right::Customers,
+     .folder = {RemittancesFolder, TextId{11502}}, .criteria = RemittanceCriteria, .filter = Received},
+    {.number = SupplierRemittances, .name = "TfrmNPRemiseBancaireFourn", .caption = TextId{11006}, .rightsType = Right::Suppliers,
+     .folder = {RemittancesFolder, SuppliersFolder}, .criteria = RemittanceCriteria, .filter = Paid},
+    {.number = RecordType::Remittance, .name = "TfrmNPRemiseCSB19", .caption = TextId{12305}, .rightsType = Right::Remittances,
+     .folder = {RemittancesFolder, TextId{12249}}, .criteria = DirectDebitCriteria},
+
+    // Invoices
+    {.number = RecordType::PeriodicInvoice, .name = "TfrmNPFactPerio", .caption = TextId{12306}, .rightsType = Right::PeriodicInvoicing,
+     .folder = {DocumentsFolder, TextId{12252}}, .criteria = PeriodicCriteria},
+    {.number = SalesJournal, .name = "TfrmNPJrnlVte", .caption = TextId{10985}, .rightsType = Right::SalesLists,
+     .folder = {JournalsFolder, TextId{11570}}, .criteria = SalesJournalCriteria, .sortOrders = SalesDateOrder,
+     .filter = {"PceVenEnt", "veType", "11,63,12,37,38", false, ViewCriterion::InList}},
+    {.number = PurchaseJournal, .name = "TfrmNPJrnlAch", .caption = TextId{11007}, .rightsType = Right::PurchaseLists,
+     .folder = {JournalsFolder, PurchasesFolder}, .criteria = PurchaseJournalCriteria, .sortOrders = PurchaseDateOrder,
+     .filter = {"PceAchEnt", "aeType", "56,64,57", false, ViewCriterion::InList}},
+    {.number = AccountantsDocuments, .name = "TfrmNPDossierExpertDocs", .caption = TextId{10971},
+     .folder = {AccountantFolder, TextId{11536}}, .criteria = {&SalesPeriod, 1}, .captionDetail = TextId{10972},
+     .periodAlsoOn = {"PceAchEnt", "aeDate"}},
+    {.number = AccountantsPayments, .name = "TfrmNPDossierExpertRglts", .caption = TextId{10971},
+     .folder = {AccountantFolder, TextId{11537}}, .criteria = {&PaymentPeriod, 1}, .captionDetail = TextId{10973}},
 };
 
 // clang-format on

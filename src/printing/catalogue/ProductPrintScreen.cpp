@@ -1,6 +1,7 @@
 #include "printing/catalogue/ProductPrintScreen.h"
 
 #include "business/company/Parameters.h"
+#include "business/objects/BusinessObject.h"
 #include "controls/edits/ButtonEdits.h"
 #include "controls/edits/CheckAndRadio.h"
 #include "controls/edits/DateEdits.h"
@@ -8,8 +9,10 @@
 #include "controls/edits/NumberEdits.h"
 #include "controls/panels/PlainControls.h"
 #include "platform/values/Collation.h"
+#include "platform/values/Format.h"
 #include "printing/catalogue/CriterionKinds.h"
 #include "printing/window/CriteriaPanel.h"
+#include "screens/windows/DataNavigator.h"
 
 using namespace criterion_kinds;
 
@@ -31,6 +34,9 @@ constexpr TextId DueLimitHeading{10377};
 constexpr TextId ValidityLimit{10378};
 constexpr TextId OverdueForCaption{10379};
 constexpr TextId WithDormantArticles{11948};
+constexpr TextId FromCode{24001};
+constexpr TextId UpToCode{24002};
+constexpr TextId WithoutDormantArticles{24003};
 
 constexpr int QuoteStates = 10;
 constexpr int LongestDelay = 365;
@@ -46,9 +52,25 @@ std::span<const KindBox> boxesOf(int kind)
     return kind == Criterion::SalesKinds ? std::span<const KindBox>(SalesBoxes) : PurchaseBoxes;
 }
 
+QString describeRange(const QString &from, const QString &to)
+{
+    if (from == to)
+        return from;
+    return ((from.isEmpty() ? QString() : FormatText(FromCode, from)) + ' ' +
+            (to.isEmpty() ? QString() : FormatText(UpToCode, to)))
+        .trimmed();
+}
+
 } // namespace
 
 // What the row declares
+
+QString TfrmNPVy::GetCaption() const
+{
+    const PrintScreenRow &row = definition();
+    return row.captionDetail == TextId{} ? TfrmNPrint::GetCaption()
+                                         : FormatText(row.caption, LoadText(row.captionDetail));
+}
 
 void TfrmNPVy::InitCategory()
 {
@@ -92,10 +114,16 @@ void TfrmNPVy::BuildActions()
 void TfrmNPVy::execute(const PrintScreenRow::Action &action)
 {
     using Action = PrintScreenRow::Action;
-    openScreen(orOwnNumber(action.screen),
-               {.key = action.opens == Action::ThirdParty ? text("ClientDu") : nullValue(),
-                .filterId = action.filterId,
-                .append = action.opens == Action::NewRecord});
+    const QString party = text("ClientDu");
+    OpenRequest request{.key = action.opens == Action::ThirdParty ? party : nullValue(),
+                        .filterId = action.filterId,
+                        .append = action.opens == Action::NewRecord || action.opens == Action::NewPayment};
+    if (action.opens == Action::NewPayment && !party.isEmpty())
+        request.prepare = [party](TfrmNavigator &form) {
+            if (TAppObjDB *payment = GetNavigatorTableObject(&form))
+                payment->field("rgTiersID").SetAsString(party);
+        };
+    openScreen(orOwnNumber(action.screen), request);
 }
 
 // Controls
@@ -170,13 +198,13 @@ void TfrmNPVy::addQuoteState(const QString &tab)
 void TfrmNPVy::addLanguage(const QString &tab)
 {
     AddSeparator(LoadText(LanguageHeading), tab);
-    TEImageEdit *list = AddImageEdit(LoadText(LanguageCaption), tab);
-    list->AddItem({}, {});
+    language_ = AddImageEdit(LoadText(LanguageCaption), tab);
+    language_->AddItem({}, {});
     const QStringList names = GetAppParams().GetLanguageCodes().split(';');
     for (int i = 0;
          const QString &number : GetAppParams().GetLanguageIndexes().split(';', Qt::SkipEmptyParts))
-        list->AddItem(number, names.value(i++));
-    publish("LangueTiers", list);
+        language_->AddItem(number, names.value(i++));
+    publish("LangueTiers", language_);
 }
 
 void TfrmNPVy::addDueState(const QString &tab)
@@ -232,6 +260,12 @@ void TfrmNPVy::ApplyCriteria(ReportDataView *view)
     AddCriterionValue(filter.table, filter.field,
                       filter.value ? filter.value : QString::number(definition().number), filter.test, view,
                       filter.masterOnly);
+    if (const TOptionsParam *period = Criteria.FindCriterion(Criterion::Period)) {
+        TOptionsParam second = *period;
+        second.Table = definition().periodAlsoOn.table;
+        second.Field = definition().periodAlsoOn.field;
+        AddRangeValues(second, toValue(DateDu()), toValue(DateAu()), view);
+    }
 }
 
 void TfrmNPVy::apply(const TOptionsParam &criterion, ReportDataView *view)
@@ -273,9 +307,59 @@ void TfrmNPVy::apply(const TOptionsParam &criterion, ReportDataView *view)
     }
 }
 
+// What the models are told
+
+QString TfrmNPVy::describe(const TOptionsParam &criterion) const
+{
+    const auto under = [](TextId heading, const QString &value) {
+        return value.isEmpty() ? QString() : LoadText(heading) + ": " + value;
+    };
+    if (const LookupKind *kind = findLookupKind(criterion.Id)) {
+        const QString name = kind->property;
+        return under(kind->caption,
+                     describeRange(text(name + "Du"), text(name + (kind->shape == Single ? "Du" : "Au"))));
+    }
+    switch (criterion.Id) {
+    case Criterion::QuoteState: return under(QuoteStateCaption, quoteState_->Description().trimmed());
+    case Criterion::CustomerLanguage:
+    case Criterion::SupplierLanguage: return under(LanguageCaption, language_->Description());
+    case Criterion::SalesKinds:
+    case Criterion::PurchaseKinds: {
+        QStringList ticked;
+        for (const KindBox &box : boxesOf(criterion.Id))
+            if (isOn(box.property))
+                ticked << LoadText(box.caption);
+        return std::cmp_equal(ticked.size(), boxesOf(criterion.Id).size())
+                   ? QString()
+                   : under(DocumentsHeading, ticked.join(", "));
+    }
+    case Criterion::DueState:
+        for (const DueState &state : DueStates)
+            if (isOn(state.property) && state.settled)
+                return under(DueLimitHeading, LoadText(state.caption));
+        return {};
+    case Criterion::DueLimit: return under(DueLimitHeading, describeRange({}, formatDate(DateEcheance())));
+    case Criterion::ValidityLimit: return under(ValidityLimit, formatDate(DateEcheance()));
+    case Criterion::DormantArticles:
+        return isOn("CheckArSommeil") ? QString() : LoadText(WithoutDormantArticles);
+    default: return {};
+    }
+}
+
+QString TfrmNPVy::describeSelection() const
+{
+    QStringList parts;
+    for (const TOptionsParam &criterion : Criteria)
+        parts << describe(criterion);
+    parts.removeAll(QString());
+    return parts.join(" · ");
+}
+
 QVariant TfrmNPVy::GetPeriodParamValue(const QString &name) const
 {
     const auto startsWith = [&](const char *prefix) { return name.startsWith(prefix, Qt::CaseInsensitive); };
+    if (sameText(name, u"Selection"))
+        return describeSelection();
     if (sameText(name, u"EtatDevis"))
         return quoteState_ ? quoteState_->Description().trimmed() : QString();
     if (sameText(name, u"DateEcheance"))

@@ -14,6 +14,7 @@ class TfrmNPVy : public TfrmNPrint {
 public:
     /// The limit date less the days of delay; invalid without one.
     QDate DateEcheance() const;
+    QString GetCaption() const override;
 
 protected:
     virtual const PrintScreenRow &definition() const = 0;
@@ -35,6 +36,9 @@ private:
     void addDueState(const QString &tab);
     void addLimit(const QString &tab, TextId heading, TextId dateCaption, TextId daysCaption);
     void apply(const TOptionsParam &criterion, ReportDataView *view);
+    /// What the criterion is set to, for the head of a list; empty while it selects everything.
+    QString describe(const TOptionsParam &criterion) const;
+    QString describeSelection() const;
     void execute(const PrintScreenRow::Action &action);
     QString text(const QString &property) const { return valueAs<QString>(GetProperty(property)).trimmed(); }
     bool isOn(const QString &property) const { return valueAs<bool>(GetProperty(property)); }
@@ -44,4 +48,5 @@ private:
     }
 
     TEImageEdit *quoteState_ = nullptr;
+    TEImageEdit *language_ = nullptr;
 };

@@ -268,6 +268,9 @@ void TfrmNPrint::fillModels()
     cboModeles->SetCategory(Category);
     cboModeles->BuildList();
     cboModeles->SetItemIndex(0);
+    // The card comes first in the alphabet, but who names no record wants the list.
+    if (cboModeles->Description() == LoadText(RecordModel))
+        SelectModel(LoadText(ListModel) + '.' + GetAppVars().ReportExtSys);
     SelectModel(settings().ReportName());
     connect(cboModeles, &TEImageEdit::valueChanged, this, guardedSlot([this] { criterionEdited(nullptr); }));
 }

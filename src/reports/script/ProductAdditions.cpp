@@ -59,6 +59,7 @@ constexpr CriterionField CriterionFields[] = {
     {"DocTypeAvoirsAc", TextId{10702}}, {"DocTypeFacturesAc", TextId{10703}},
     {"DocTypeFactures", TextId{10685}}, {"DocTypeAvoirs", TextId{10686}},
     {"DocTypeFactRectif", TextId{10699}},
+    {"Selection", TextId{24000}},
 };
 // clang-format on
 

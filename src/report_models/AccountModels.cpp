@@ -1,0 +1,178 @@
+// What third parties owe and are owed: outstanding amounts, statements, due dates and reminders.
+
+#include "printing/catalogue/PrintScreenTable.h"
+#include "report_models/Letterhead.h"
+#include "report_models/Models.h"
+#include "report_models/Sheets.h"
+
+using namespace Stationery;
+
+namespace {
+
+/// What is left on a due date that was written off is owed no longer.
+constexpr char Open[] = "CASE WHEN ehSoldee = 0 THEN ehSoldeDu ELSE 0 END";
+constexpr char OwnOpenDueDate[] = "{ownDue} AND ehSoldee = 0";
+
+Cell openWhen(const QString &caption, const QString &condition, double width)
+{
+    return money(caption, "SUM(CASE WHEN " + condition + " THEN ehSoldeDu ELSE 0 END)", width)
+        .sparse()
+        .summed();
+}
+
+/// Between these two days, the second left out; either may be missing.
+Cell age(const QString &caption, const QString &from, const QString &until, double width = 20)
+{
+    return openWhen(caption,
+                    "ehMontant >= 0" + (from.isEmpty() ? "" : " AND COALESCE(ehDate, TODAY()) >= " + from) +
+                        (until.isEmpty() ? "" : " AND ehDate < " + until),
+                    width);
+}
+
+void describeOutstanding(TEpReport &report, Side side)
+{
+    Rows parties(report, "Saldos", side,
+                 {from("{T}"), maybe("{H}", "{h}TiersID", "{t}ID"),
+                  maybe("Echeance", "ehIDDoc", "{h}ID", OwnOpenDueDate)},
+                 "{t}ID");
+    parties.whereHolds("ConSaldo", "COUNT(ehID) > 0 OR MIN({t}Solde) <> 0 OR MIN({t}SoldeInit) <> 0");
+    Rows payments(report, "Pagos", side, {from("Reglement")});
+    payments.where("rgType", ViewCriterion::Equal, "{payer}").detailOf(parties, "rgTiersID", "{t}ID");
+
+    QList cells{
+        text("Código", "{t}ID", 21),
+        text("Nombre", "{t}Nom"),
+        age("Sin vencer", "TODAY()", {}),
+        age("Hasta 1 mes", "TODAY(-1)", "TODAY()", 21.5),
+        age("1 a 2 meses", "TODAY(-2)", "TODAY(-1)"),
+        age("Más de 2", {}, "TODAY(-2)"),
+        openWhen("Abonos", "ehMontant < 0", 18),
+        money("Pendiente", "SUM(ehSoldeDu)", 20).summed(),
+        money("Saldo inic.", "{t}SoldeInit", 20).sparse().summed(),
+        money("Sin aplicar", "SUM(COALESCE(rgAffected, 0) - rgMontant)", 21).of(payments).sparse().summed(),
+        money("Saldo", "{t}Solde", 20).summed()};
+    if (side.isSales)
+        cells << money("Límite", "clEncoursM", 19).sparse();
+    describeList(report, side.word("Saldos pendientes de clientes", "Saldos pendientes de proveedores"),
+                 {{parties, cells}}, WidePageWidth);
+}
+
+void describeStatement(TEpReport &report, Side side)
+{
+    const Rows parties = addressees(report, side);
+    Rows documents(report, "Documentos", side,
+                   {from("{H}"), maybe("Echeance", "ehIDDoc", "{h}ID", "{ownDue}")}, "{h}Date {h}Numero");
+    // An order has a due date too, when it asks for a deposit.
+    documents.whereHolds("SeDebe", "{h}Type IN ({billed}) OR ehID IS NOT NULL")
+        .per("{h}ID")
+        .detailOf(parties, "{h}TiersID", "{t}ID");
+
+    Letter letter(report, "Extracto de cuenta", parties);
+    letter.compute("Periodo", "periodo()", Body);
+    letter.table(
+        {documents,
+         {date("Fecha", "{h}Date"), documentNumber(), words("Documento", "{h}Type"),
+          money("Total", "{h}MontTTC", 20),
+          money(side.word("A cobrar", "A pagar"), "SUM(ehMontant)", 20).summed(),
+          money(side.word("Cobrado", "Pagado"), "SUM(ehMontant - ehSoldeDu)", 20).sparse().summed(),
+          money("Saldado", "SUM(CASE WHEN ehSoldee = 0 THEN 0 ELSE ehSoldeDu END)", 19).sparse().summed(),
+          money("Pendiente", QString("SUM(%1)").arg(Open), 21).sparse().summed()}});
+    ReportBand &body = letter.body();
+    noticeBelow(body, '!' + documents.hasRow(), "No hay documentos en este periodo.");
+
+    const double top = roomBelow(body, 9, 5).top;
+    fill(put<TEpShape>(body, "FondoDelSaldo", {96, top, 80, 9}), Tint);
+    label(body, "TituloDelSaldo", {98, top + 2.2, 38}, "Saldo a día de hoy", {10, Accent, true});
+    field(body, "SaldoActual", {138, top + 2.2, 36.5}, parties.field("{t}Solde"),
+          Style{10, Accent, true}.right())
+        .OnPrint = "this.DisplayFormat = formatoTotal;";
+}
+
+void describeDueDates(TEpReport &report, Side side)
+{
+    const Rows dueDates(report, "Vencimientos", side, {from("Echeance"), with("{H}", "{h}ID", "ehIDDoc")},
+                        "ehDate {h}Numero ehID");
+    const QString state =
+        QString("CASE WHEN ehSoldee = 0 THEN CASE WHEN ehDate < TODAY() THEN 'Vencido' ELSE 'Pendiente' END "
+                "WHEN ehSoldeDu = 0 THEN '%1' ELSE 'Saldado' END")
+            .arg(side.word("Cobrado", "Pagado"));
+    const QString month = "@ehDate ? ['Enero', 'Febrero', 'Marzo', 'Abril', 'Mayo', 'Junio', 'Julio', "
+                          "'Agosto', 'Septiembre', 'Octubre', 'Noviembre', 'Diciembre']\n"
+                          "    [@ehDate.getMonth()] + ' de ' + @ehDate.getFullYear() : 'Sin fecha'";
+    describeList(
+        report, side.word("Vencimientos de clientes", "Vencimientos de proveedores"),
+        {{dueDates,
+          {date("Vence", "ehDate"), documentNumber(), date("Fecha", "{h}Date"), partyCode("{h}TiersID"),
+           line("Nombre", "{h}Nom"), words("Medio de pago", "ehTypePaie", 38), line("Estado", state, 20),
+           money("Importe", "ehMontant").summed(), money("Pendiente", Open).sparse().summed()},
+          {{"YEAR(ehDate) * 100 + MONTH(ehDate)", month}}}},
+        WidePageWidth);
+}
+
+void describePaymentReminder(TEpReport &report)
+{
+    Rows customers = addressees(
+        report, Sales,
+        {with("PceVenEnt", "veTiersID", "clID"), with("Echeance", "ehIDDoc", "veID", OwnOpenDueDate)});
+    // Credit notes are listed against the invoices; who owes nothing after them gets no letter.
+    customers.whereHolds("Debe", "SUM(ehSoldeDu) > 0");
+    Rows dueDates(report, "Vencimientos", Sales,
+                  {from("PceVenEnt"), with("Echeance", "ehIDDoc", "veID", OwnOpenDueDate)},
+                  "ehDate veNumero");
+    dueDates.detailOf(customers, "veTiersID", "clID");
+
+    Letter letter(report, "Recordatorio de pago", customers);
+    ownBank(report);
+    letter.say("Saludo", "Estimados señores:");
+    letter.say(
+        "Texto",
+        "Según nuestros datos, los siguientes vencimientos siguen pendientes de pago. Les rogamos que los "
+        "atiendan lo antes posible.");
+    letter.table({.rows = dueDates,
+                  .cells = {documentNumber(), words("Documento", "veType"), date("Fecha", "veDate"),
+                            date("Vence", "ehDate"), money("Importe", "ehMontant"),
+                            money("Pendiente", "ehSoldeDu").summed()},
+                  .total = "Total pendiente"});
+    letter.compute("DondePagar",
+                   "con('Pueden hacer el pago por transferencia a nuestra cuenta:\\n', cuentaPropia())");
+    letter.say("Cierre", "Si ya han hecho el pago, les agradecemos que no tengan en cuenta esta carta.");
+    letter.sign();
+}
+
+void describeQuoteReminder(TEpReport &report)
+{
+    constexpr char Unanswered[] = "COALESCE(veTrans, 0) = 0";
+    const Rows customers = addressees(report, Sales, {with("PceVenEnt", "veTiersID", "clID", Unanswered)});
+    customers.view().Grouped = true;
+    Rows quotes(report, "Presupuestos", Sales, {from("PceVenEnt")}, "veDate veNumero");
+    quotes.whereHolds("SinRespuesta", Unanswered).detailOf(customers, "veTiersID", "clID");
+
+    Letter letter(report, "Su presupuesto", customers);
+    letter.say("Saludo", "Estimados señores:");
+    letter.say(
+        "Texto",
+        "Les recordamos los presupuestos que les hemos enviado y de los que aún esperamos su respuesta.");
+    letter.table({quotes,
+                  {documentNumber(), date("Fecha", "veDate"), text("Referencia", "veReference"),
+                   date("Válido hasta", "veValidite", 25), money("Base", "veMontHTNet").summed(),
+                   money("Total", "veMontTTC").summed()}});
+    letter.say("Cierre", "Con mucho gusto los revisaremos con ustedes o los pondremos al día.");
+    letter.sign();
+}
+
+} // namespace
+
+QList<ShippedModel> accountModels()
+{
+    using namespace print_screens;
+    return {
+        {CustomerOutstanding, "Saldos pendientes", describing(describeOutstanding, Sales)},
+        {SupplierOutstanding, "Saldos pendientes", describing(describeOutstanding, Purchases)},
+        {CustomerStatements, "Extracto de cuenta", describing(describeStatement, Sales)},
+        {SupplierStatements, "Extracto de cuenta", describing(describeStatement, Purchases)},
+        {CustomerDueDates, ListModel, describing(describeDueDates, Sales)},
+        {SupplierDueDates, ListModel, describing(describeDueDates, Purchases)},
+        {PaymentReminders, "Recordatorio de pago", describePaymentReminder},
+        {QuoteReminders, "Recordatorio de presupuestos", describeQuoteReminder},
+    };
+}

@@ -1,0 +1,133 @@
+// The invoices of a period with their taxes, and those that come back periodically.
+//
+// A deposit invoice has charged its share of base and VAT already, so the invoice that deducts it counts less
+// that share, whenever the deposit was billed. The deposits of a purchase are mere payments.
+
+#include "printing/catalogue/PrintScreenTable.h"
+#include "report_models/Models.h"
+#include "report_models/Tables.h"
+
+using namespace Stationery;
+
+namespace {
+
+constexpr int VatPositions = 6;
+
+ViewTable deductedDeposits(const QString &further = {})
+{
+    return {.TableName = "PceVenEnt",
+            .Name = "Anticipo",
+            .Fields = "veLinkAcFact",
+            .JoinTable = "PceVenEnt",
+            .JoinFields = "veID",
+            .Condition = "Anticipo.veType IN (37, 38)" + further,
+            .Unrestricted = true};
+}
+
+Table invoiceTable(TEpReport &report, Side side, const QString &heading)
+{
+    QList tables{from("{H}"), maybe("{T}", "{t}ID", "{h}TiersID")};
+    if (side.isSales)
+        tables << deductedDeposits();
+    Rows invoices(report, side.word("Ventas", "Compras"), side, tables, "{h}Date {h}Numero");
+    invoices.where("{h}Type", ViewCriterion::InList, "{billed}").per("{h}ID");
+
+    const auto amount = [side](const QString &caption, const QString &column) {
+        return money(caption,
+                     side.isSales ? QString("COALESCE(MIN(%1), 0) - SUM(Anticipo.%1)").arg(column) : column)
+            .summed();
+    };
+    constexpr char TaxNumber[] =
+        "COALESCE(CASE WHEN {t}TypeCompta = 'C' THEN NULLIF({t}NII, '') END, NULLIF({t}CIF, ''), {t}NII)";
+    QList cells{documentNumber(),
+                date("Fecha", "{h}Date"),
+                line("Nombre", "{h}Nom"),
+                line("NIF", TaxNumber, 31),
+                amount("Base", "{h}MontHTNet"),
+                amount("IVA", "{h}TVA"),
+                amount("IRPF", "{h}IRPFMt").sparse(),
+                amount("Total", "{h}MontTTC")};
+    if (side.isSales)
+        cells.insert(6, amount("Recargo", "veRE").sparse());
+    else
+        cells.insert(2, text("Referencia", "aeReference", 32));
+    return {.rows = invoices, .cells = cells, .heading = heading};
+}
+
+/// A document is read once for each of its VAT positions, and a sale again for each position of its deposits.
+Table vatTable(TEpReport &report, Side side)
+{
+    const int repeats = side.either(2 * VatPositions, VatPositions);
+    const auto ofPosition = [&](const QString &column, const char *depositSign) {
+        QString cases;
+        for (int i = 0; i < repeats; ++i)
+            cases += QString(" WHEN %1 THEN %2%3%4")
+                         .arg(i)
+                         .arg(i < VatPositions ? QString() : depositSign + QString("Anticipo."), column)
+                         .arg(i % VatPositions);
+        return "CASE Repetition" + cases + " END";
+    };
+    const auto sum = [&](const QString &caption, const QString &column) {
+        return money(caption, "SUM(" + ofPosition(column, "0 - ") + ')').summed();
+    };
+
+    QList tables{from("{H}")};
+    if (side.isSales)
+        tables << deductedDeposits(QString(" AND Repetition >= %1").arg(VatPositions));
+    Rows rates(report, side.word("IvaRepercutido", "IvaSoportado"), side, tables, "Regimen TipoDeIVA");
+    rates.view().Repeats = repeats;
+    rates.where("{h}Type", ViewCriterion::InList, "{billed}")
+        .whereHolds("EnUso",
+                    ofPosition("{h}MontHT", "") + " <> 0 OR " + ofPosition("{h}MontTVA", "") + " <> 0")
+        .inFixedOrder();
+
+    QList cells{text("Régimen", "CASE WHEN " + ofPosition("{h}TvaDom", "") +
+                                    " <> 0 THEN 'Inversión del sujeto pasivo' ELSE 'General' END"),
+                quantity("Tipo de IVA", ofPosition("{h}TxTva", ""), AmountWidth).as(R"(0.## "%")"),
+                sum("Base", "{h}MontHT"), sum("IVA", "{h}MontTVA")};
+    if (side.isSales)
+        cells << sum("Recargo", "veMontRE").sparse();
+    return {.rows = rates,
+            .cells = cells,
+            .heading = side.word("IVA repercutido, por tipos", "IVA soportado, por tipos")};
+}
+
+void describeJournal(TEpReport &report, Side side)
+{
+    describeList(report, side.word("Diario de ventas", "Diario de compras"),
+                 {invoiceTable(report, side, {}), vatTable(report, side)}, WidePageWidth);
+}
+
+void describeAccountantsDocuments(TEpReport &report)
+{
+    describeList(report, "Facturas emitidas y recibidas",
+                 {invoiceTable(report, Sales, "Facturas emitidas"), vatTable(report, Sales),
+                  invoiceTable(report, Purchases, "Facturas recibidas"), vatTable(report, Purchases)},
+                 WidePageWidth);
+}
+
+void describePeriodicInvoices(TEpReport &report)
+{
+    const Rows rules(report, "Periodicas", Sales, {from("FactPerio"), with("PceVenEnt", "veID", "fpveID")},
+                     "veTiersID fpID");
+    describeList(report, "Facturas periódicas",
+                 {{rules,
+                   {partyCode("veTiersID"), text("Nombre", "veNom"), line("Modelo", "veNumero", 23),
+                    words("Frecuencia", "fpFrequence", 25), date("Inicio", "fpDateDebut"),
+                    date("Fin", "fpDateFin"), date("Última", "fpDatePrec"), date("Próxima", "fpDateSuiv"),
+                    money("Total", "veMontTTC").summed()}}},
+                 WidePageWidth);
+}
+
+} // namespace
+
+QList<ShippedModel> journalModels()
+{
+    using namespace print_screens;
+    return {
+        {SalesJournal, "Diario de ventas", describing(describeJournal, Sales)},
+        {PurchaseJournal, "Diario de compras", describing(describeJournal, Purchases)},
+        {AccountantsDocuments, "Facturas emitidas y recibidas", describeAccountantsDocuments},
+        {RecordType::PeriodicInvoice, ListModel, describePeriodicInvoices},
+    };
+}

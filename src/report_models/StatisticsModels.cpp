@@ -1,0 +1,117 @@
+// Statistics and histories. Their amounts are those of the lines after all discounts, without taxes and
+// carriage.
+
+#include "printing/catalogue/PrintScreenTable.h"
+#include "report_models/Models.h"
+#include "report_models/Tables.h"
+
+using namespace Stationery;
+
+namespace {
+
+constexpr char Margin[] = "vlMontHTNet - COALESCE(vlPR, 0) * vlQte";
+constexpr char Description[] = "CASE WHEN {l}arID <> '' THEN arLib ELSE 'Líneas sin artículo' END";
+
+/// A line needs no article, and its article no family.
+QList<ViewTable> articleLines()
+{
+    return {from("{H}"), with("{L}", "{l}{h}ID", "{h}ID", "{l}Type = 'A'"),
+            maybe("Article", "arID", "{l}arID")};
+}
+
+/// Of one line, or with "SUM(%1)" of many.
+QList<Cell> figures(Side side, const QString &pattern = "%1")
+{
+    QList cells{quantity("Cantidad", pattern.arg("{l}Qte")).summed(),
+                money("Importe", pattern.arg("{l}MontHTNet")).summed()};
+    if (side.isSales)
+        cells << money("Margen", pattern.arg(Margin)).summed();
+    return cells;
+}
+
+QList<Cell> articleTotals(Side side)
+{
+    return QList{articleCode("COALESCE({l}arID, '')"), line("Descripción", Description)} +
+           figures(side, "SUM(%1)");
+}
+
+void describePartyStatistics(TEpReport &report, Side side)
+{
+    Rows lines(report, "Estadistica", side, articleLines() << maybe("{T}", "{t}ID", "{h}TiersID"),
+               "{h}TiersID Codigo");
+    lines.where("{h}Type", ViewCriterion::InList, "{invoiced}");
+    describeList(report, side.word("Ventas por cliente", "Compras por proveedor"),
+                 {{lines, articleTotals(side), {{"{h}TiersID", "unir('  ·  ', @{h}TiersID, @{t}Nom)"}}}});
+}
+
+/// The screen orders by article, so the families have their subtotals in a table of their own.
+void describeArticleStatistics(TEpReport &report)
+{
+    Rows articles(report, "Articulos", Sales, articleLines(), "Codigo");
+    Rows families(report, "Familias", Sales, articleLines() << maybe("FamArt", "faID", "arfaID"), "Familia");
+    for (Rows *rows : {&articles, &families})
+        rows->where("veType", ViewCriterion::InList, "{invoiced}");
+    describeList(
+        report, "Ventas por artículo",
+        {{articles, articleTotals(Sales)},
+         {.rows = families.per("faID").inFixedOrder(),
+          .cells = QList{text("Familia", "COALESCE(faLib, 'Sin familia')")} + figures(Sales, "SUM(%1)"),
+          .heading = "Por familias"}});
+}
+
+/// An order and its invoice hold the same goods, so only documents of one kind are added up.
+void describePartyHistory(TEpReport &report, Side side)
+{
+    const Rows lines(report, "Historial", side,
+                     articleLines() << maybe("{T}", "{t}ID", "{h}TiersID")
+                                    << maybe("{F}", "{f}ID", "{t}{f}ID"),
+                     "{h}TiersID {h}Type {h}Date {h}Numero {l}Ordre");
+    describeList(
+        report, side.word("Historial de clientes", "Historial de proveedores"),
+        {{.rows = lines,
+          .cells = QList{date("Fecha", "{h}Date"), documentNumber(), articleCode("{l}arID"),
+                         text("Descripción", "{l}LibCom"), money("Precio", side.word("vlPV", "alPA")),
+                         quantity("% dto.", "{l}RemiseC", 16).as("0.##").sparse()} +
+                   figures(side),
+          .groups = {{"{h}TiersID", "unir('  ·  ', @{h}TiersID, @{t}Nom)", false},
+                     {"{h}Type", "GetNomDoc(@{h}Type)"}},
+          .total = {}}},
+        WidePageWidth);
+}
+
+Table articleHistory(TEpReport &report, Side side)
+{
+    const QString name = side.word("Ventas", "Compras");
+    Rows lines(
+        report, name, side,
+        {from("Article"), with("{L}", "{l}arID", "arID", "{l}Type = 'A'"), with("{H}", "{h}ID", "{l}{h}ID")},
+        "arID {h}Date {h}Numero {l}Ordre");
+    lines.where("{h}Type", ViewCriterion::InList, "{invoiced}");
+    return {.rows = lines,
+            .cells = QList{date("Fecha", "{h}Date"), documentNumber(),
+                           line(side.word("Cliente", "Proveedor"), "{h}Nom")} +
+                     figures(side),
+            .groups = {{"arID", "unir('  ·  ', @arID, @arLib)"}},
+            .heading = name};
+}
+
+void describeArticleHistory(TEpReport &report)
+{
+    describeList(report, "Historial de artículos",
+                 {articleHistory(report, Sales), articleHistory(report, Purchases)});
+}
+
+} // namespace
+
+QList<ShippedModel> statisticsModels()
+{
+    using namespace print_screens;
+    return {
+        {CustomerStatistics, "Ventas por cliente", describing(describePartyStatistics, Sales)},
+        {SupplierStatistics, "Compras por proveedor", describing(describePartyStatistics, Purchases)},
+        {ArticleStatistics, "Ventas por artículo", describeArticleStatistics},
+        {CustomerHistory, ListModel, describing(describePartyHistory, Sales)},
+        {SupplierHistory, ListModel, describing(describePartyHistory, Purchases)},
+        {ArticleHistory, "Ventas y compras", describeArticleHistory},
+    };
+}

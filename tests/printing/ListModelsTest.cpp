@@ -1,0 +1,302 @@
+// Walks the print screens of lists, cards, letters and labels with all their shipped models.
+
+#include "controls/edits/CheckAndRadio.h"
+#include "controls/edits/ListEdits.h"
+#include "foundation/dictionary/FrameworkSchema.h"
+#include "printing/catalogue/CriterionKinds.h"
+#include "printing/window/PagePreview.h"
+#include "reports/script/ProductAdditions.h"
+#include "settlements/third_parties/Contact.h"
+#include "settlements/third_parties/ThirdParty.h"
+#include "tests/platform/StatementProbe.h"
+#include "tests/printing/PrintShop.h"
+#include "tests/support/Test.h"
+
+#include <QRegularExpression>
+
+namespace {
+
+constexpr char Password[] = "SECRETO";
+
+/// Where the period selects details and leaves their masters: a figure of those details.
+const QMap<int, QString> InDetailsOnly{{RecordType::Representative, "330,00"},
+                                       {print_screens::CustomerStatements, "399,30"},
+                                       {print_screens::SupplierStatements, "399,30"}};
+
+/// Has two records of everything that is printed, on two days.
+class FullShop : public PrintShop {
+public:
+    FullShop()
+    {
+        setParameter("soLangue2", QVariant("English"));
+        remittingBank("3");
+        addOneOfEach("A");
+        addOneOfEach("B");
+    }
+
+    void addOneOfEach(const QString &letter) const
+    {
+        setClock(now().addDays(1));
+        const QString code = "K" + letter;
+        const int number = 100 + letter[0].unicode();
+        for (const auto &[table, prefix] : {std::pair<QString, QString>{"FamArt", "fa"},
+                                            {"FamCli", "fc"},
+                                            {"FamFour", "ff"},
+                                            {"Localisation", "lo"},
+                                            {"Unite", "un"}})
+            insert(table, {{prefix + "ID", code}, {prefix + "Lib", "Nombre " + letter}});
+        insert("Pays", {{"paID", 'Z' + code}, {"paPays", code}});
+        insert("Departement", {{"dpID", code}, {"dpDep", code}});
+        insert("CodePost", {{"cpID", 9000 + number}, {"cpCode", code}, {"cpVille", code}});
+        insert("Civilite", {{"ciID", number}, {"ciLibelle", code}});
+        insert("Log", {{"leID", number}, {"leType", 1}, {"leDate", now()}, {"leDescription", code}});
+        addUser(code);
+        terms(code, {30, 60});
+        representative(code);
+        save(*open<TVyClient>(debtor(code)), {{"clrpID", code}, {"clfcID", code}});
+        prospect('P' + code);
+        supplier(code, {{"foffID", code}});
+        contact("Ana " + letter, code);
+        contact<TVyContactProspect>("Pau " + letter, 'P' + code);
+        contact<TVyContactFournisseur>("Eva " + letter, code);
+        article(code, {{"arfaID", code}, {"arSuiviStk", true}});
+
+        const Items items{{code, 2, Currency(number)}};
+        pay(purchase(code, items), 10);
+        const Doc sale = invoice(code, items);
+        pay(sale, 20);
+        quote(code, items);
+        order(code, items);
+        enter(DocType::PurchaseOrder, code, items);
+        db().execute("UPDATE StockDepots SET sdStkMini=50");
+        insert("FactPerio", {{"fpID", number}, {"fpveID", sale.key}, {"fpDateDebut", toValue(today())}});
+        remit(directDebits(code, {30}));
+        scriptedPrompts().reset();
+    }
+};
+
+bool isList(const PrintScreenRow &row)
+{
+    return !findDocumentKind(row.number);
+}
+
+/// `check` gets the screen with each of its models chosen in turn.
+void forEachModel(const std::function<void(const PrintScreenRow &, TfrmNPrint &)> &check,
+                  bool listsOnly = true)
+{
+    for (const PrintScreenRow &row : PrintScreenTable) {
+        if (listsOnly && !isList(row))
+            continue;
+        const auto screen = PrintShop::screen(row.number);
+        const QStringList models = reportModelsIn(row.category());
+        QVERIFY2(!models.isEmpty(), row.name);
+        for (const QString &model : models) {
+            screen->SelectModel(model);
+            check(row, *screen);
+            if (QTest::currentTestFailed())
+                QFAIL(qPrintable(QString(row.name) + ": " + model));
+        }
+    }
+}
+
+/// Values for a criterion that no record of the full shop meets.
+FieldValues excluding(int kind)
+{
+    using namespace criterion_kinds;
+    const QDate longAgo(1990, 1, 1);
+    if (const auto *lookup = std::ranges::find(LookupKinds, kind, &LookupKind::kind);
+        lookup != std::end(LookupKinds))
+        return {{lookup->property + QString("Du"), "9999"}, {lookup->property + QString("Au"), "9999"}};
+    switch (kind) {
+    case Criterion::Period: return {{"DateAu", longAgo}};
+    case Criterion::CustomerLanguage:
+    case Criterion::SupplierLanguage: return {{"LangueTiers", "2"}};
+    case Criterion::QuoteState: return {{"EtatDevis", "9"}};
+    case Criterion::DueState: return {{"CheckEchForcees", true}};
+    case Criterion::DueLimit:
+    case Criterion::ValidityLimit: return {{"DateEchu", longAgo}};
+    case Criterion::DormantArticles: return {{"CheckArSommeil", false}};
+    default: {
+        FieldValues onlyReturns;
+        for (const KindBox &box : SalesBoxes)
+            onlyReturns.append({box.property, box.type == DocType::SalesReturnNote});
+        return onlyReturns;
+    }
+    }
+}
+
+QStringList sortedWords(const QString &text)
+{
+    QStringList words = text.split(' ');
+    words.sort();
+    return words;
+}
+
+} // namespace
+
+class ListModelsTest : public QObject {
+    Q_OBJECT
+
+private slots:
+    void anEmptyCompanySaysSo()
+    {
+        const PrintShop shop;
+        const Transaction undone(shop.db().GetConnection());
+        for (const char *table : {"Client", "Fournisseur", "Article", "Banque", "ModeReg", "Pays",
+                                  "Departement", "CodePost", "Civilite", "Unite", "Utilisat", "Log"})
+            shop.db().execute(QString("DELETE FROM ") + table);
+        forEachModel([&](const PrintScreenRow &, TfrmNPrint &screen) {
+            const QString text = shop.printed(screen);
+            VERIFY_HOLDS(text, "No hay datos");
+        });
+    }
+
+    void everyCriterionAndFixedFilterActs()
+    {
+        const FullShop shop;
+        const Transaction undone(shop.db().GetConnection());
+        shop.db().execute("UPDATE Article SET arSommeil=-1");
+        forEachModel([&](const PrintScreenRow &row, TfrmNPrint &screen) {
+            const auto printedWith = [&](const FieldValues &values) {
+                screen.SetProperties({"CheckArSommeil"}, {true});
+                for (const auto &[name, value] : values)
+                    screen.SetProperty(name, value);
+                return shop.printed(screen);
+            };
+            const QString all = printedWith({});
+            QVERIFY2(!all.contains("No hay datos") && !all.contains("…"), qPrintable(all));
+
+            for (const PrintScreenRow::Selection &criterion : row.criteria) {
+                const QString text = printedWith(excluding(criterion.kind));
+                const QString figure =
+                    criterion.kind == Criterion::Period ? InDetailsOnly.value(row.number) : QString();
+                QVERIFY2(!figure.isEmpty() ? all.contains(figure) && !text.contains(figure)
+                                           : text.contains("No hay datos"),
+                         qPrintable(criterion.field + (": " + text)));
+            }
+
+            if (const PrintScreenRow::Filter &filter = row.filter; *filter.table && *filter.value) {
+                const Transaction alsoUndone(shop.db().GetConnection());
+                const QString other = filter.test == ViewCriterion::NotEqual ? "0" : "9";
+                shop.db().execute(QString("UPDATE %1 SET %2=%3").arg(filter.table, filter.field, other));
+                const QString text = printedWith({});
+                VERIFY_HOLDS(text, "No hay datos");
+            }
+        });
+    }
+
+    /// A group that was torn apart would print its title and its subtotal again.
+    void everySortChoiceActsAndTearsNoGroup()
+    {
+        const FullShop shop;
+        shop.pay(shop.invoice("KA", {{"KB", 1, "5.00"_eur}, {"KA", 1, "7.00"_eur}}), 3);
+        scriptedPrompts().reset();
+        forEachModel([&](const PrintScreenRow &row, TfrmNPrint &screen) {
+            std::optional<QStringList> words;
+            for (int choice = 0; std::cmp_less(choice, row.sortOrders.size()); ++choice) {
+                screen.findChild<TEImageEdit *>("sortChoice")->SetItemIndex(choice);
+                QStringList texts;
+                for (bool descending : {false, true}) {
+                    screen.findChild<TECheckBox *>("sortDescending")->setChecked(descending);
+                    texts << shop.printed(screen);
+                    QCOMPARE(sortedWords(texts.last()), words.value_or(sortedWords(texts.last())));
+                    words = sortedWords(texts.last());
+                }
+                QVERIFY2(texts[0] != texts[1], qPrintable(texts[0]));
+            }
+        });
+    }
+
+    void theLongestTextsCutNoFigureAndNoPasswordShows()
+    {
+        const FullShop shop;
+        const Transaction undone(shop.db().GetConnection());
+        static const QRegularExpression prose(
+            "(Nom|Lib|Libelle|Adr[12]|Adresse[12]|Ville|Pays|Mail|Fonction|Reference|Tel)$");
+        for (const TroDicoTable *table : shop.db().GetDictionary().Tables()) {
+            for (const TroDicoColumn *column : table->Columns()) {
+                QVariant value;
+                if (column->Secret())
+                    value = Password;
+                else if (DataTypeToVarType(column->DataType()) == varCurrency &&
+                         column->Name() != "rgAffected")
+                    value = toValue("9876543210.99"_eur);
+                else if (column->Name().contains(prose))
+                    value = QString("Maderas Muñoz ").repeated(10).left(column->Size());
+                if (value.isValid())
+                    shop.db().execute(QString("UPDATE %1 SET %2=?").arg(table->Name(), column->Name()),
+                                      {value});
+            }
+        }
+        forEachModel([&](const PrintScreenRow &row, TfrmNPrint &screen) {
+            static const QRegularExpression cutFigure(R"([\d,./]…|9\.876\.(?!\d{3}\.\d{3},\d\d))");
+            const QString text = shop.printed(screen);
+            picturePreview(
+                screen,
+                QString("longest-%1-%2").arg(row.number).arg(QFileInfo(screen.ModelFile()).baseName()));
+            QVERIFY2(!text.contains(cutFigure), qPrintable(text));
+            VERIFY_LACKS(text, Password);
+        });
+    }
+
+    void moreRowsTakeNoMoreQueries()
+    {
+        const FullShop shop;
+        const auto queries = [&] {
+            QMap<QString, int> counts;
+            forEachModel(
+                [&](const PrintScreenRow &row, TfrmNPrint &screen) {
+                    const StatementProbe probe(shop.db().GetConnection());
+                    screen.Preview();
+                    counts[row.name + screen.ModelFile()] = probe.count();
+                },
+                false);
+            return counts;
+        };
+        const QMap<QString, int> before = queries();
+        shop.addOneOfEach("C");
+        const QMap<QString, int> after = queries();
+        for (const QString &model : before.keys())
+            QVERIFY2(after[model] == before[model], qPrintable(model));
+    }
+
+    void theHeadTellsTheCriteria()
+    {
+        const FullShop shop;
+        const QString text = shop.printed(print_screens::CustomerDueDates, {{"DateDu", QDate(2010, 3, 1)},
+                                                                            {"ClientDu", "KA"},
+                                                                            {"ClientAu", "KB"},
+                                                                            {"CheckEchNonReglees", true}});
+        VERIFY_HOLDS(text, "Desde el 01/03/2010 · Clientes: desde KA hasta KB · Vencimientos: Pendientes");
+    }
+
+    void aLongPrintShowsOneMomentAndHoldsUpNobody()
+    {
+        const PrintShop shop;
+        for (int i = 0; i < 30; ++i)
+            shop.bill("ANA", {100});
+        const auto screen = shop.screen(print_screens::CustomerStatements);
+        const auto colleague = shop.colleague();
+        TEpReport report;
+        CallbackPipeline company, criteria;
+        PrepareCompanyPipeline(company);
+        PreparePeriodPipeline(criteria);
+        report.Pipelines = {&company, &criteria};
+        report.LoadFromFile(screen->ModelFile());
+        int saves = 0;
+        report.OnProgress = [&](int) {
+            colleague->execute("UPDATE Client SET clNom=?", {QString("Otro %1").arg(++saves)});
+        };
+        PageStore pages;
+        QVERIFY(report.Print(pages));
+        QVERIFY(saves > 0 && pages.pageCount() > 1);
+        QString last;
+        for (const DrawCommand &command : pages.page(pages.pageCount() - 1).commands)
+            if (const auto *text = command.as<DrawText>())
+                last += text->text + ' ';
+        VERIFY_HOLDS(last, "Reformas Ana Muñoz");
+    }
+};
+
+TARVOS_TEST(ListModelsTest)
+#include "ListModelsTest.moc"
