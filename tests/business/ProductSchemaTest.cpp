@@ -166,7 +166,7 @@ private slots:
         connector->SyncDatabaseDictionary();
 
         QCOMPARE(live->Tables().Count(), dictionary->Tables().Count());
-        QVERIFY(live->FindTable("Echeance")->IndexByName("ix_ehIDDoc"));
+        QVERIFY(live->FindTable("EchCSB")->IndexByName("ix_ecehID"));
         QCOMPARE(connector->BuildUpdateScript(umApplyUserColumns).join('\n'), "");
     }
 
@@ -218,7 +218,7 @@ private slots:
         QCOMPARE(dictionary->FindColumn("Article", "arCpteVte10")->Description(), "Cuenta de ventas 10");
         QCOMPARE(dictionary->FindColumn("Client", "clSolde")->ValidChars(), "+-0123456789,");
         QCOMPARE(dictionary->FindColumn("Client", "clTypeCompta")->Values(), "F;C;E;X;");
-        QVERIFY(dictionary->FindTable("Reglement")->IndexByName("ix_rgType_rgTiersID")->isSpeedIndex());
+        QVERIFY(dictionary->FindTable("Client")->IndexByName("ix_clType_clID")->isSpeedIndex());
         QCOMPARE(TiersColumnName(*dictionary->FindTable("Fournisseur"), "Adr1", true), "foLivrAdr1");
         QCOMPARE(TiersColumnName(*dictionary->FindTable("Contact"), "Adr1", true), "coAdr1");
     }

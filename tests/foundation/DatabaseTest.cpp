@@ -272,8 +272,10 @@ private slots:
             StatementProbe probe(db.GetConnection());
             probe.failAt(n);
             const bool opened = db.Open();
-            QCOMPARE(opened, !probe.hasFailed());
-            if (!probe.hasFailed())
+            // The planner's statistics come last, and a company works without them.
+            const bool through = !probe.hasFailed() || probe.countContaining("sqlite_stat1") > 0;
+            QCOMPARE(opened, through);
+            if (through)
                 break;
             QCOMPARE(scriptedPrompts().takeShown().size(), 1);
             QVERIFY2(readFile(company.databaseFile()) == before, qPrintable(probe.statements().join('\n')));

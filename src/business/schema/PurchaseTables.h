@@ -117,6 +117,9 @@ inline constexpr Row PceAchEnt[] = {
     Index{"aeDate", "aeType aeDate"},
     // Holds all that the figures of a supplier read, so that they never touch the wide rows.
     SpeedIndex{"aeTiersID aeType aeID aeMontHT"},
+    SpeedIndex{"aeNumero aeID"},
+    SpeedIndex{"aeDate aeID"},
+    SpeedIndex{"aeIDNext"},
     Key{"aeTiersID", "Fournisseur", "foID"},
     Key{"aeIDPrec", "PceAchEnt", "aeID"},
     Key{"aeIDNext", "PceAchEnt", "aeID"},

@@ -151,7 +151,10 @@ inline constexpr Row PceVenEnt[] = {
     Index{"veDate", "veType veDate"},
     // Holds all that the figures of a customer read, so that they never touch the wide rows.
     SpeedIndex{"veTiersID veType veID veMontHT veMargeHT"},
+    SpeedIndex{"veNumero veID"},
+    SpeedIndex{"veDate veID"},
     SpeedIndex{"veIDPrec"},
+    SpeedIndex{"veIDNext"},
     SpeedIndex{"veWebNumero"},
     Key{"veTiersID", "Client", "clID"},
     Key{"vecoID", "Contact", "coID"},

@@ -57,8 +57,9 @@ inline constexpr Row Echeance[] = {
     Column{"ehEtat",          varChar(1),         12116, NotNull, "N", &DueDateStates},
     AuditColumns,
     PrimaryIndex{"ehID"},
-    SpeedIndex{"ehIDDoc"},
-    SpeedIndex{"ehDate"},
+    // The first holds all that a balance reads, the second all that the tabs of the list ask.
+    SpeedIndex{"ehIDDoc ehType ehMontant ehSoldee ehSoldeDu"},
+    SpeedIndex{"ehDate ehID ehType ehSoldee ehSoldeDu ehIDDoc"},
     Key{"ehIDDoc", "PceVenEnt", "veID"},
     Key{"ehIDDoc", "PceAchEnt", "aeID"},
 };
@@ -95,7 +96,9 @@ inline constexpr Row Reglement[] = {
     EditCounter,
     AuditColumns,
     PrimaryIndex{"rgID"},
-    SpeedIndex{"rgType rgTiersID"},
+    // Both hold what the tabs of the list ask, the first also what a balance reads.
+    SpeedIndex{"rgType rgTiersID rgID rgAllAffected rgbqID rgMontant"},
+    SpeedIndex{"rgType rgDate rgID rgAllAffected rgbqID"},
     Key{"rgTiersID", "Client", "clID"},
     Key{"rgTiersID", "Fournisseur", "foID"},
     Key{"rgbqID", "Banque", "bqID"},
@@ -129,6 +132,7 @@ inline constexpr Row CSB19[] = {
     Column{"csbqID",          "BanqueID",         12121},
     AuditColumns,
     PrimaryIndex{"csID"},
+    SpeedIndex{"csDate csID"},
     Key{"csbqID", "Banque", "bqID"},
 };
 

@@ -71,6 +71,7 @@ inline constexpr Row StockMvmts[] = {
     Index{"smpeID", "smpeType smpeID smplID"},
     Index{"smarID", "smarID smDate"},
     Index{"smdeID", "smdeID smarID smDate smpeOrdre smID"},
+    SpeedIndex{"smDate smpeOrdre smID smpeType"},
     Key{"smdeID", "Depots", "deID"},
     Key{"smarID", "Article", "arID"},
 };
@@ -91,6 +92,8 @@ inline constexpr Row PceStkEnt[] = {
     PrimaryIndex{"seID"},
     Index{"seNumero", "seType seNumero"},
     Index{"seDate", "seType seDate"},
+    SpeedIndex{"seNumero seID"},
+    SpeedIndex{"seDate seID"},
     Key{"sedeID", "Depots", "deID"},
 };
 

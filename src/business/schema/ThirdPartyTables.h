@@ -81,6 +81,7 @@ inline constexpr Row Client[] = {
     Column{"clJour",          dtInteger,          12509, Plain, "0"},
     EditCounter,
     SpeedIndex{"clMail"},
+    SpeedIndex{"clType clID"},
     Key{"clmrID", "ModeReg", "mrID"},
     Key{"clrpID", "Representant", "rpID"},
     Key{"clfcID", "FamCli", "fcID"},
@@ -123,6 +124,7 @@ inline constexpr Row Contact[] = {
     Column{"coacID",          "CategoryID",       10034},
     PrimaryIndex{"coID"},
     SpeedIndex{"coTiersID"},
+    SpeedIndex{"coType coID"},
     Key{"coTiersID", "Client", "clID"},
     Key{"coTiersID", "Fournisseur", "foID"},
 };

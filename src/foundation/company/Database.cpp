@@ -12,6 +12,7 @@
 #include "foundation/rights/UserRights.h"
 #include "foundation/tools/TextTools.h"
 #include "platform/Translation.h"
+#include "platform/database/Statistics.h"
 #include "platform/files/CodePage.h"
 #include "platform/files/Files.h"
 #include "platform/files/ObjectText.h"
@@ -262,6 +263,11 @@ bool TAppDatabase::admit()
     }
     if (CheckVersion && !UpgradeDatabase(ukOpening))
         return false;
+    try {
+        updateStatistics(GetConnection(), Surveyed::Grown);
+    } catch (const DatabaseError &) {
+        // A company that is busy or read-only works without them, and the next opening tries again.
+    }
     return !OnLogin || OnLogin(*this);
 }
 

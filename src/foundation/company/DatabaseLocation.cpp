@@ -8,6 +8,7 @@
 #include "foundation/tools/SqlText.h"
 #include "platform/database/ConnectionString.h"
 #include "platform/database/DatabaseFile.h"
+#include "platform/database/Statistics.h"
 #include "platform/files/Files.h"
 #include "platform/messages/Prompts.h"
 
@@ -183,6 +184,8 @@ bool TAppDatabaseADO::CompactDatabase()
         ShowLastError();
     else if (!compacted)
         showWarning(LoadText(Text::CompactFailed) + '\n' + LastErrorText());
+    else if (wasConnected)
+        attempt([this] { updateStatistics(GetConnection(), Surveyed::All); }); // it works without them
     return compacted && reopened;
 }
 
