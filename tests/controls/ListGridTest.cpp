@@ -17,6 +17,7 @@
 #include "widgets/grid/GroupPanel.h"
 
 #include <QHBoxLayout>
+#include <QScopedValueRollback>
 #include <QScrollBar>
 #include <QToolTip>
 #include <QXmlStreamReader>
@@ -121,6 +122,59 @@ private slots:
             press(Qt::Key_A, Qt::ControlModifier);
             QCOMPARE(list.grid.SelectedCount(), selected);
         }
+    }
+
+    void theSelectionStaysOnItsRecordsWhileAColleagueWorks()
+    {
+        Customers list(3500);
+        list.open();
+        const auto selected = [&] {
+            QStringList keys;
+            for (const int row : list.grid.SelectedRows())
+                keys << valueAs<QString>(list.rows->key(row));
+            return keys.join(',');
+        };
+        const auto colleague = list.company.colleague();
+        list.rows->locate("clID", "C0010");
+        for (int step = 0; step < 3; ++step)
+            press(Qt::Key_Down, Qt::ShiftModifier);
+
+        // The user scrolls away, to rows that are no longer where the count had put them.
+        colleague->execute("DELETE FROM Client WHERE clID<'C0005' OR clID='C0011' OR clID LIKE 'C15%'");
+        colleague->execute("INSERT INTO Client (clID, clNom) VALUES ('C0012B', 'Nuevo')");
+        for (const int top : {3400, 2500, 1500}) {
+            list.grid.setTopLine(top);
+            list.grid.grab();
+        }
+        const QVariant onTop = list.rows->key(1500);
+        QTRY_COMPARE(list.rows->rowCount(), 3395);
+        QCOMPARE(selected(), "C0010,C0012,C0013");
+        QCOMPARE(list.current(), "C0013");
+        QCOMPARE(list.rows->key(list.grid.topLine()), onTop);
+
+        // Shift+End takes all keys, and still begins at the record where the selection began.
+        CHECK_INVARIANT(list.company.db().OpenListDataSet(*list.rows, list.list));
+        list.rows->locate("clID", "C0013");
+        colleague->execute("DELETE FROM Client WHERE clID<'C0010'");
+        press(Qt::Key_End, Qt::ShiftModifier);
+        QVERIFY(selected().startsWith("C0013,C0014,") && selected().endsWith(",C3499"));
+        QCOMPARE(list.grid.SelectedCount(), 3387);
+    }
+
+    void readingAllKeysCanBeCancelled()
+    {
+        Customers list(3);
+        list.company.db().execute(
+            "INSERT INTO Client (clID, clNom) WITH RECURSIVE n(i) AS (SELECT 1 UNION ALL"
+            " SELECT i+1 FROM n WHERE i<25000) SELECT 'X'||i, 'Uno' FROM n");
+        list.open();
+        const QScopedValueRollback cancelling(scriptedPrompts().cancelProgress, true);
+        press(Qt::Key_A, Qt::ControlModifier);
+        QCOMPARE(list.grid.SelectedRows(), QList({0}));
+        list.grid.SetGrouping({"clVille"});
+        QVERIFY(list.grid.Grouping().isEmpty());
+        QCOMPARE(list.grid.lineCount(), 25003);
+        QCOMPARE(list.current(), "C0000");
     }
 
     void aRefreshKeepsTheUsersPlace()

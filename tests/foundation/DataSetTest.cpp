@@ -1,6 +1,7 @@
 #include "foundation/data_sets/DataSet.h"
 
 #include "foundation/lists/ListTemplate.h"
+#include "foundation/tools/SqlText.h"
 #include "platform/values/Clock.h"
 #include "tests/foundation/OrchardDictionary.h"
 #include "tests/foundation/TestCompany.h"
@@ -159,11 +160,127 @@ private slots:
         StatementProbe probe(db().GetConnection());
         QCOMPARE(rows_->rowOfKey("G0"), 2999);
         QCOMPARE(rows_->key(3004), "C");
-        QCOMPARE(probe.count(), 0);
+        QVERIFY(!rows_->knowsKeys(1000, 1999));
         for (int row = 0; row < 3000; ++row)
             QCOMPARE(rows_->value(row, 1), 3099 - row);
-        QVERIFY(probe.count() < 60);
+        QVERIFY(probe.count() < 80);
         QVERIFY(rows_->rowsHeld() < 1500);
+    }
+
+    void aLongListIsTheSameHoweverItIsReached_data()
+    {
+        QTest::addColumn<QStringList>("order");
+        for (const QString order : {"", "-grID", "Nom", "-Nom", "grOwes -grSince", "-grSince Nom -grOwes"})
+            QTest::newRow(qPrintable('"' + order + '"')) << order.split(' ', Qt::SkipEmptyParts);
+        QTest::newRow("joined") << QStringList{'-' + QString(RegionName), "grOwes"};
+    }
+    void aLongListIsTheSameHoweverItIsReached()
+    {
+        QFETCH(QStringList, order);
+        addManyGrowers(4500);
+        // Ties and Nulls that span blocks, and amounts that reading rounds.
+        db().execute(
+            "UPDATE Grower SET Nom=CASE grHands%5 WHEN 0 THEN 'Ñu' WHEN 1 THEN 'ñu' WHEN 2 THEN 'Oca' END,"
+            " grOwes=CASE WHEN grHands%3>0 THEN (grHands%7)/3.0 END,"
+            " grSince=CASE grHands%4 WHEN 0 THEN #2001-01-01# WHEN 1 THEN #2002-02-02# END,"
+            " grtoID=CASE grHands%11 WHEN 0 THEN 'UBE' WHEN 1 THEN 'VIG' END");
+        addColumns({"grID"});
+        for (QString name : order) {
+            const bool down = name.startsWith('-');
+            list_->Order().Columns().AddColumn(name.remove('-'), down ? soDescending : soAscending);
+        }
+        QVERIFY(open());
+        const QStringList all = walk("grID").split(',');
+        QCOMPARE(all.size(), 4505);
+
+        QSignalSpy moves(rows_.get(), &TEADODataSet::rowsMoved);
+        for (const int start : {0, 1000, 2345, 3999, 4504}) {
+            for (const bool byKey : {false, true}) {
+                QVERIFY(open());
+                if (byKey)
+                    QCOMPARE(rows_->rowOfKey(all[start]), start);
+                for (int row = start; row >= 0; --row)
+                    QCOMPARE(rows_->key(row), all[row]);
+                for (int row = start; row < all.size(); ++row)
+                    QCOMPARE(rows_->key(row), all[row]);
+                QVERIFY(rows_->locate("grID", all.last()));
+                rows_->next();
+            }
+        }
+        QCOMPARE(moves.size(), 0);
+    }
+
+    void aWalkMeetsEachRecordOnceWhateverAColleagueDoes_data()
+    {
+        QTest::addColumn<QString>("change");
+        QTest::newRow("adds behind") << "INSERT INTO Grower (grID, grHands) VALUES ('NEW', 50)";
+        QTest::newRow("adds ahead") << "INSERT INTO Grower (grID, grHands) VALUES ('NEW', 1500)";
+        QTest::newRow("deletes behind") << "DELETE FROM Grower WHERE grHands BETWEEN 110 AND 120";
+        QTest::newRow("deletes ahead") << "DELETE FROM Grower WHERE grHands BETWEEN 1500 AND 2700";
+        QTest::newRow("deletes a block's end") << "DELETE FROM Grower WHERE grHands BETWEEN 1090 AND 1099";
+    }
+    void aWalkMeetsEachRecordOnceWhateverAColleagueDoes()
+    {
+        QFETCH(QString, change);
+        addManyGrowers(3000);
+        addColumns({"grID", "grHands"});
+        list_->Order().Columns().AddColumn("grHands");
+        QVERIFY(open());
+        QVERIFY(rows_->locate("grID", "G500"));
+        company_->colleague()->execute(change);
+
+        QVariantList met, stored;
+        for (; !rows_->atEnd(); rows_->next()) {
+            // One that was deleted keeps its old row until the list catches up.
+            if (valueAs<int>(rows_->value("grHands")) >= 600)
+                met << rows_->value("grID");
+        }
+        for (const QVariantList &row :
+             db().rows("SELECT grID FROM Grower WHERE grHands>=600 ORDER BY grHands, grID"))
+            stored << row.first();
+        QCOMPARE(met, stored);
+    }
+
+    void codesThatBeginSoAreThoseThatLikeFinds()
+    {
+        for (const char *code :
+             {"AB", "ab1", "ÁB", "AÑO", "AÑA", "ANO", "ÑU", "ñx", "A%", "A_1", "AZ", "A[", "1É"})
+            db().execute("INSERT INTO Grower (grID) VALUES (?)", {code});
+        addColumns({"grID"});
+        for (const QString typed :
+             {"a", "Á", "ab", "añ", "an", "ñ", "Ñu", "a%", "a_", "az", "A[", "1", "1e", "x'"}) {
+            list_->Filter().Clear();
+            list_->Filter().Predicates().AddPredicate("grID", typed, foBeginWith);
+            QVERIFY(open());
+            QStringList liked;
+            for (const QVariantList &row :
+                 db().rows("SELECT grID FROM Grower WHERE grID LIKE " +
+                           SQLLikePattern(typed, LikeMatch::Beginning) + " ORDER BY grID"))
+                liked << row.first().toString();
+            QCOMPARE(typed + ": " + walk("grID"), typed + ": " + liked.join(','));
+        }
+    }
+
+    void statisticsFollowACompanyThatHasGrown()
+    {
+        const auto surveyedOnOpening = [this] {
+            db().Close();
+            TestCompany::open(db(), company_->fileName());
+            return db().rows("SELECT DISTINCT tbl || ' ' || (stat+0) FROM sqlite_stat1");
+        };
+        addManyGrowers(1000);
+        QCOMPARE(surveyedOnOpening(), QList<QVariantList>{{"Grower 1005"}});
+        db().execute("CREATE INDEX ix_grSince ON Grower (grSince)");
+        db().execute("INSERT INTO Grower (grID) VALUES ('NEW')");
+        QCOMPARE(surveyedOnOpening(), QList<QVariantList>{{"Grower 1005"}});
+        db().execute("INSERT INTO Grower (grID) SELECT 'X' || grID FROM Grower");
+        QCOMPARE(surveyedOnOpening(), QList<QVariantList>{{"Grower 2012"}});
+        // Nearly all have none, and yet the index finds the one who has.
+        const auto plan = db().rows("EXPLAIN QUERY PLAN SELECT * FROM Grower WHERE grSince=#2001-01-01#");
+        QVERIFY(plan.first().last().toString().contains("ix_grSince"));
+        db().execute("DELETE FROM Grower WHERE grID LIKE 'X%'");
+        QVERIFY(db().CompactDatabase());
+        QCOMPARE(surveyedOnOpening(), QList<QVariantList>{{"Grower 1006"}});
     }
 
     void aColleagueCanSaveWhileTheListIsOpen()

@@ -4,26 +4,17 @@
 #include "foundation/data_sets/Summaries.h"
 #include "platform/Translation.h"
 #include "platform/database/Connection.h"
+#include "platform/messages/Prompts.h"
 #include "platform/values/Collation.h"
 #include "platform/values/Format.h"
 #include "platform/values/Value.h"
 
 #include <QSet>
+#include <QTimer>
 
 #include <algorithm>
 
 namespace {
-
-/// Keys are equal as in the database, where the case of ASCII letters doesn't count.
-QString keyText(const QVariant &key)
-{
-    QString text = comparableText(key);
-    for (qsizetype i = 0; i < text.size(); ++i) {
-        if (text.at(i) >= u'a' && text.at(i) <= u'z')
-            text[i] = text.at(i).toUpper();
-    }
-    return text;
-}
 
 QList<DataField> fieldsOf(const Rows &rows, const ListQuery &query)
 {
@@ -123,7 +114,7 @@ void TEADODataSet::open(const ListQuery &query, const std::function<void(DataFie
         keyField_ = query.keyColumn;
         descendingFields_ = descendingFieldsOf(query);
         if (query.fetchByKey) {
-            auto keyed = std::make_unique<KeyedRows>(reader_, query);
+            auto keyed = std::make_unique<KeyedRows>(reader_, query, [this] { catchUpSoon(); });
             takeFields(keyed->readNothing());
             source_ = std::move(keyed);
         } else {
@@ -187,8 +178,22 @@ void TEADODataSet::replaceRows(const std::function<void()> &read)
 
 void TEADODataSet::arrange()
 {
+    try {
+        groupBy(grouping_);
+    } catch (const EAbort &) {
+        grouping_.clear();
+        groupBy({});
+    }
+    totals_.clear();
+    currentRow_ = isEmpty() ? -1 : 0;
+    atBeginning_ = true;
+    atEnd_ = false;
+}
+
+void TEADODataSet::groupBy(const QStringList &fieldNames)
+{
     QList<Grouper::Level> levels;
-    for (const QString &name : std::as_const(grouping_)) {
+    for (const QString &name : fieldNames) {
         if (const int field = indexOfField(name); field >= 0 && !fields_[field].secret)
             levels.append(
                 {field, fields_[field].type == ColumnType::Text, descendingFields_.contains(field)});
@@ -197,12 +202,71 @@ void TEADODataSet::arrange()
     source_->arrange(grouper);
     groupSummaryFields_ = grouper.summarisedFields();
     groups_ = grouper.finish();
+}
 
-    rowsByKey_.clear();
-    totals_.clear();
-    currentRow_ = isEmpty() ? -1 : 0;
-    atBeginning_ = true;
-    atEnd_ = false;
+bool TEADODataSet::knowsKeys(int firstRow, int lastRow) const
+{
+    const PagedKeys *keys = source_ ? source_->pagedKeys() : nullptr;
+    return !keys || keys->knows(firstRow, lastRow);
+}
+
+bool TEADODataSet::isOutdated() const
+{
+    return source_ && source_->pagedKeys() && source_->pagedKeys()->isOutdated();
+}
+
+void TEADODataSet::readAllKeys()
+{
+    if (isOutdated() || !knowsKeys(0, rowCount() - 1))
+        moveRows(true);
+}
+
+void TEADODataSet::catchUpSoon()
+{
+    const auto jumpsAreSlow = [this] {
+        return source_ && source_->pagedKeys() && source_->pagedKeys()->jumpsAreSlow();
+    };
+    if (!(isOutdated() || jumpsAreSlow()) || std::exchange(catchingUp_, true))
+        return;
+    const auto catchUp = [this, jumpsAreSlow] {
+        // After a failure it isn't tried again before the next opening: each picture would bring a message.
+        try {
+            if (isOutdated() || jumpsAreSlow())
+                moveRows(jumpsAreSlow());
+        } catch (const EAbort &) {
+            moveRows(false);
+        }
+        catchingUp_ = false;
+    };
+    QTimer::singleShot(0, this, [this, catchUp] { whenFree(this, catchUp); });
+}
+
+/// For a record that has gone, the row under the nearest one above it that remains.
+int TEADODataSet::currentRowIn(RowSource &moved) const
+{
+    for (int row = currentRow_; row >= 0; --row) {
+        if (row < currentRow_ && !knowsKeys(row, row))
+            return currentRow_;
+        if (const QVariant wanted = key(row); !isNothing(wanted)) {
+            if (const int found = moved.rowOfKey(wanted); found >= 0)
+                return row == currentRow_ ? found : found + 1;
+        }
+    }
+    return 0;
+}
+
+void TEADODataSet::moveRows(bool allKeys)
+{
+    std::unique_ptr<RowSource> moved = static_cast<const KeyedRows &>(*source_).readAgain(allKeys);
+    const int row = currentRowIn(*moved);
+
+    emit aboutToMoveRows();
+    replaceRows([&] {
+        source_ = std::move(moved);
+        totals_.clear();
+        currentRow_ = std::min(row, rowCount() - 1);
+    });
+    emit rowsMoved();
 }
 
 void TEADODataSet::forget()
@@ -213,8 +277,8 @@ void TEADODataSet::forget()
     descendingFields_.clear();
     groups_ = {};
     groupSummaryFields_.clear();
-    rowsByKey_.clear();
     totals_.clear();
+    catchingUp_ = false;
     currentRow_ = -1;
 }
 
@@ -270,14 +334,7 @@ QVariant TEADODataSet::key(int row) const
 
 int TEADODataSet::rowOfKey(const QVariant &key) const
 {
-    if (keyField_ < 0 || isNothing(key))
-        return -1;
-    if (rowsByKey_.isEmpty()) {
-        rowsByKey_.reserve(rowCount());
-        for (int row = rowCount() - 1; row >= 0; --row)
-            rowsByKey_.insert(keyText(source_->key(row)), row);
-    }
-    return rowsByKey_.value(keyText(key), -1);
+    return keyField_ < 0 || isNothing(key) ? -1 : source_->rowOfKey(key);
 }
 
 int TEADODataSet::find(const QString &fieldNames, const QVariant &value) const
@@ -319,6 +376,7 @@ void TEADODataSet::setCurrentRow(int row)
 
 void TEADODataSet::first()
 {
+    readAllKeys();
     setCurrentRow(-1);
 }
 
@@ -329,17 +387,36 @@ void TEADODataSet::last()
 
 void TEADODataSet::next()
 {
-    setCurrentRow(currentRow_ + 1);
+    step(1);
 }
 
 void TEADODataSet::prior()
 {
-    setCurrentRow(currentRow_ - 1);
+    step(-1);
+}
+
+void TEADODataSet::step(int rows)
+{
+    // Reading its key shows whether the row is still the next one.
+    if (!knowsKeys(currentRow_ + rows, currentRow_ + rows))
+        key(currentRow_ + rows);
+    if (isOutdated()) {
+        const QVariant from = key(currentRow_);
+        moveRows(false);
+        // The successor of a record that has gone has taken its place.
+        if (rows > 0 && keyText(key(currentRow_)) != keyText(from))
+            --rows;
+    }
+    setCurrentRow(currentRow_ + rows);
 }
 
 bool TEADODataSet::locate(const QString &fieldNames, const QVariant &value)
 {
-    const int row = find(fieldNames, value);
+    int row = find(fieldNames, value);
+    if (row < 0 && isOutdated()) {
+        moveRows(false);
+        row = find(fieldNames, value);
+    }
     if (row >= 0)
         setCurrentRow(row);
     return row >= 0;

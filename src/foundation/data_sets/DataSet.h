@@ -54,10 +54,14 @@ struct RowGroup {
 /// The read-only rows that grids, look-ups, exports and print screens see. It needs no window and leaves no
 /// read open between two calls.
 ///
-/// A list that has its key column reads the keys once, in order, and then fetches rows by key, a page at a
-/// time, keeping only the last few pages. Which rows there are, and where, is therefore settled on opening,
-/// while their values are those of the moment of the fetch; a row that was deleted meanwhile keeps its key
-/// and is otherwise Null. Any other statement has its rows copied on opening.
+/// A list that has its key column reads a count and its first keys, further keys as rows are asked for, and
+/// the rows by key, a page at a time, keeping only the last few pages. A row that has been asked for keeps
+/// its record, while its values are those of the moment of the fetch; a record that was deleted meanwhile
+/// keeps its key and is otherwise Null. Any other statement has its rows copied on opening.
+///
+/// When later keys show that a colleague has added, moved or removed records, the list catches up between two
+/// events: the rows *move*, and the current one goes with its record. `next`, `prior` and `locate` catch up
+/// at once. Whoever goes through all rows begins with `first` or `readAllKeys`, and then no row moves.
 ///
 /// Rows and fields count from 0. Whatever reads rows may throw `DatabaseError`, `value` too. A closed data
 /// set has neither rows nor fields.
@@ -103,10 +107,15 @@ public:
 
     /// The field that holds the key of the list's master table; -1 when there is none.
     int keyField() const { return keyField_; }
-    /// Never fetches a page. Null without a key field or such a row.
+    /// Never fetches a page of rows. Null without a key field or such a row.
     QVariant key(int row) const;
     /// A look-up, whatever the case of a code or the type of a number; -1 when no row has that key.
     int rowOfKey(const QVariant &key) const;
+    /// Whether the records of these rows are settled, so that a selection of them names records.
+    bool knowsKeys(int firstRow, int lastRow) const;
+    /// Settles the records of all rows until the next opening; the rows may move. It shows its progress, and
+    /// Cancel throws `EAbort`. After any failure the list is as it was.
+    void readAllKeys();
     /// The first row that has the value in that field; -1 when there is none. Several fields are named
     /// "a;b" and take a `QVariantList`, which may stop short. For anything but the key field it walks through
     /// the rows.
@@ -118,6 +127,7 @@ public:
     int currentRow() const { return currentRow_; }
     /// Goes to the nearest row that exists.
     void setCurrentRow(int row);
+    /// Begins a walk through all rows, and so does `readAllKeys`.
     void first();
     void last();
     void next();
@@ -141,7 +151,7 @@ public:
 
     /// Sorts the rows by these fields first, the outermost leading, and divides them into groups. It holds
     /// for later openings too, where names that are no field are passed over. An open data set is arranged
-    /// at once and keeps its current key.
+    /// at once and keeps its current key. It takes all keys; who cancels their reading ends the grouping.
     void setGrouping(const QStringList &fieldNames);
     const QStringList &grouping() const { return grouping_; }
     /// Each group followed by those inside it; empty without grouping.
@@ -151,13 +161,22 @@ signals:
     /// Around every opening, closing and regrouping.
     void aboutToReset();
     void reset();
+    /// Around the reset by which the rows move. Their keys tell where they went.
+    void aboutToMoveRows();
+    void rowsMoved();
     /// Also after each reset.
     void currentRowChanged(int row);
 
 private:
     void replaceRows(const std::function<void()> &read);
     void arrange();
+    void groupBy(const QStringList &fieldNames);
     void forget();
+    bool isOutdated() const;
+    void catchUpSoon();
+    int currentRowIn(RowSource &moved) const;
+    void moveRows(bool allKeys);
+    void step(int rows);
     bool hasRow(int row) const { return row >= 0 && row < rowCount(); }
 
     Reader reader_;
@@ -173,6 +192,6 @@ private:
     bool atBeginning_ = true;
     bool atEnd_ = false;
 
-    mutable QHash<QString, int> rowsByKey_;
+    bool catchingUp_ = false;
     mutable QVariantList totals_;
 };

@@ -1,7 +1,8 @@
 #pragma once
 
 #include <QList>
-#include <QString>
+#include <QStringList>
+#include <QVariant>
 
 /// The statement of a list in pieces, from which a data set puts together its reads of keys, pages and sums.
 /// A list template makes it.
@@ -31,7 +32,28 @@ struct ListQuery {
     QString from{};      ///< "FROM …" with all joins
     QString condition{}; ///< without "WHERE"; may be empty
     QList<Order> order{};
+
+    /// `from` in pieces, so that a count or a read of keys joins only what it needs. May be left empty.
+    struct Join {
+        QString alias;
+        QString text; ///< " LEFT JOIN … ON …"; each comes after those that it names
+    };
+    QString master{}; ///< "Client AS T0"
+    QList<Join> joins{};
+
+    // For a query whose rows are fetched by key
+
+    const QString &keyExpression() const { return columns.at(keyColumn).expression; }
+    /// Each expression once, up to the key, which breaks all ties.
+    QList<Order> totalOrder() const;
+    /// "FROM …" with the joins that the text needs.
+    QString fromFor(const QString &sql) const;
+    /// Reads the expressions of the list's rows, or of those among them that meet a further condition.
+    QString select(const QStringList &expressions, const QString &further = {}) const;
 };
+
+/// Equal for keys that the database takes for equal, whatever the case of a code or the type of a number.
+QString keyText(const QVariant &key);
 
 /// What follows "ORDER BY". Texts are sorted as people do; an expression that comes again is left out.
 QString orderList(const QList<ListQuery::Order> &order);

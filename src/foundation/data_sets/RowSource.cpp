@@ -2,7 +2,9 @@
 
 #include "foundation/data_sets/Summaries.h"
 #include "foundation/tools/SqlText.h"
+#include "platform/Translation.h"
 #include "platform/database/Connection.h"
+#include "platform/messages/Prompts.h"
 #include "platform/values/Value.h"
 
 #include <algorithm>
@@ -10,8 +12,10 @@
 
 namespace {
 
-constexpr int PageSize = 64;
-constexpr int PagesKept = 16;
+constexpr int PageSize = 50;
+static_assert(PagedKeys::BlockSize % PageSize == 0, "a page needs the keys of one block only");
+constexpr int PagesKept = 20;
+constexpr int KeysPerProgress = 20'000;
 
 /// The sum or extreme from which, with the number of values, a summary follows.
 QString aggregateOf(const DataField &field, const QString &expression)
@@ -40,8 +44,26 @@ QVariant valueOfType(const Rows &rows, int column, ColumnType type)
 
 } // namespace
 
+int RowSource::rowOfKey(const QVariant &wanted)
+{
+    if (places_.empty()) {
+        places_.reserve(size_t(count()));
+        for (int row = 0; row < count(); ++row)
+            places_.emplace_back(qHash(keyText(key(row))), row);
+        std::ranges::sort(places_);
+    }
+    const QString text = keyText(wanted);
+    for (const auto &[hash, row] :
+         std::ranges::equal_range(places_, uint(qHash(text)), {}, &std::pair<uint, int>::first)) {
+        if (keyText(key(row)) == text)
+            return row;
+    }
+    return -1;
+}
+
 void CopiedRows::arrange(Grouper &grouper)
 {
+    forgetPlaces();
     order_.resize(rows_.size());
     std::iota(order_.begin(), order_.end(), 0);
     if (grouper.levels().isEmpty())
@@ -72,8 +94,8 @@ QVariantList CopiedRows::totals(const QList<DataField> &fields)
     return totals;
 }
 
-KeyedRows::KeyedRows(TEADODataSet::Reader reader, ListQuery query)
-    : reader_(std::move(reader)), query_(std::move(query))
+KeyedRows::KeyedRows(TEADODataSet::Reader reader, ListQuery query, std::function<void()> onRead)
+    : reader_(std::move(reader)), query_(std::move(query)), onRead_(std::move(onRead))
 {
     QStringList expressions;
     for (const ListQuery::Column &column : std::as_const(query_.columns))
@@ -88,13 +110,30 @@ Rows KeyedRows::readNothing() const
     return reader_(pageStatement_, QVariantList(PageSize, nullValue()));
 }
 
-QString KeyedRows::select(const QStringList &expressions) const
+std::unique_ptr<KeyedRows> KeyedRows::readAgain(bool allKeys) const
 {
-    return "SELECT " + expressions.join(", ") + ' ' + query_.from +
-           (query_.condition.isEmpty() ? QString() : " WHERE " + query_.condition);
+    auto again = std::make_unique<KeyedRows>(reader_, query_, onRead_);
+    Grouper noGroups({}, {});
+    if (allKeys)
+        again->readAllKeys(noGroups);
+    else
+        again->arrange(noGroups);
+    return again;
 }
 
 void KeyedRows::arrange(Grouper &grouper)
+{
+    forgetPlaces();
+    paged_.reset();
+    keys_ = {};
+    pages_.clear();
+    if (grouper.levels().isEmpty())
+        paged_.emplace(reader_, query_);
+    else
+        readAllKeys(grouper);
+}
+
+void KeyedRows::readAllKeys(Grouper &grouper)
 {
     QList<int> fields = grouper.summarisedFields();
     QList<ListQuery::Order> order;
@@ -102,24 +141,52 @@ void KeyedRows::arrange(Grouper &grouper)
         fields << level.field;
         order.append({expression(level.field), level.text, level.descending});
     }
-    // The key comes last, so that equal rows stand in the same order at each opening.
-    order << query_.order << ListQuery::Order{expression(query_.keyColumn)};
+    order << query_.totalOrder();
 
-    QStringList expressions{expression(query_.keyColumn)};
+    QStringList expressions{query_.keyExpression()};
     for (const int field : std::as_const(fields))
         expressions << expression(field);
+    for (const ListQuery::Order &term : std::as_const(query_.order))
+        expressions << term.expression;
 
-    keys_.clear();
-    pages_.clear();
-    QVariantList row(query_.columns.size());
-    for (Rows rows = reader_(select(expressions) + " ORDER BY " + orderList(order), {}); rows.next();) {
-        keys_ << rows.value(0);
+    const Uninterrupted noRefresh;
+    const ProgressScope progress;
+    qint64 expected = 0;
+    for (Rows counted = reader_(query_.select({"COUNT(*)"}), {}); counted.next();)
+        expected = counted.integer(0);
+    QVariantList keys, row(query_.columns.size());
+    keys.reserve(expected);
+    for (Rows rows = reader_(query_.select(expressions) + " ORDER BY " + orderList(order), {});
+         rows.next();) {
+        keys << rows.value(0);
+        if (keys.size() % KeysPerProgress == 0 &&
+            !progress.show({tr("Lecture de la liste..."), keys.size(), expected, true}))
+            throw EAbort();
         if (fields.isEmpty())
             continue;
         for (int i = 0; i < fields.size(); ++i)
             row[fields.at(i)] = rows.value(i + 1);
         grouper.add(row);
     }
+    keys_ = std::move(keys);
+}
+
+QVariant KeyedRows::key(int index)
+{
+    if (!paged_)
+        return keys_.at(index);
+    const QVariant key = paged_->key(index);
+    onRead_();
+    return key;
+}
+
+int KeyedRows::rowOfKey(const QVariant &key)
+{
+    if (!paged_)
+        return RowSource::rowOfKey(key);
+    const int row = paged_->rowOf(key);
+    onRead_();
+    return row;
 }
 
 int KeyedRows::held() const
@@ -143,9 +210,11 @@ const QVariantList &KeyedRows::row(int index)
     return pages_.constFirst().rows[index % PageSize];
 }
 
-KeyedRows::Page KeyedRows::fetch(int number) const
+KeyedRows::Page KeyedRows::fetch(int number)
 {
-    QVariantList keys = keys_.mid(qsizetype(number) * PageSize, PageSize);
+    QVariantList keys;
+    for (int row = number * PageSize; row < count() && keys.size() < PageSize; ++row)
+        keys << key(row);
     Page page{number, {}};
     QHash<QString, qsizetype> places;
     for (const QVariant &key : std::as_const(keys)) {
@@ -177,7 +246,7 @@ QVariantList KeyedRows::totals(const QList<DataField> &fields)
     QVariantList totals(fields.size(), nullValue());
     if (summarised.isEmpty())
         return totals;
-    for (Rows rows = reader_(select(expressions), {}); rows.next();) {
+    for (Rows rows = reader_(query_.select(expressions), {}); rows.next();) {
         for (int i = 0; i < summarised.size(); ++i) {
             const DataField &field = fields[summarised[i]];
             Summary summary(field);

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "foundation/data_sets/DataSet.h"
-#include "foundation/data_sets/ListQuery.h"
+#include "foundation/data_sets/PagedKeys.h"
 
 class Grouper;
 
@@ -17,9 +17,20 @@ public:
     virtual int held() const = 0;
     /// Valid until the next call.
     virtual const QVariantList &row(int index) = 0;
-    virtual QVariant key(int index) const = 0;
+    virtual QVariant key(int index) = 0;
+    /// The first row with that key, or -1.
+    virtual int rowOfKey(const QVariant &key);
     /// One value for each field.
     virtual QVariantList totals(const QList<DataField> &fields) = 0;
+    /// Null when all keys were read at once.
+    virtual const PagedKeys *pagedKeys() const { return nullptr; }
+
+protected:
+    void forgetPlaces() { places_.clear(); }
+
+private:
+    /// The hash of each key with its row, sorted: a tenth of the memory that a hash table would take.
+    std::vector<std::pair<uint, int>> places_;
 };
 
 /// All rows, in memory.
@@ -31,7 +42,7 @@ public:
     int count() const override { return int(rows_.size()); }
     int held() const override { return count(); }
     const QVariantList &row(int index) override { return rows_.at(order_[index]); }
-    QVariant key(int index) const override { return rows_.at(order_[index]).at(keyField_); }
+    QVariant key(int index) override { return rows_.at(order_[index]).at(keyField_); }
     QVariantList totals(const QList<DataField> &fields) override;
 
 private:
@@ -40,20 +51,26 @@ private:
     int keyField_;
 };
 
-/// All keys, and the pages of rows that were asked for last.
+/// The keys, and the pages of rows that were asked for last. Only grouping needs all keys.
 class KeyedRows : public RowSource {
 public:
-    KeyedRows(TEADODataSet::Reader reader, ListQuery query);
+    /// `onRead` is told whenever keys may have been read.
+    KeyedRows(TEADODataSet::Reader reader, ListQuery query, std::function<void()> onRead);
 
+    /// The same list as it is now, without groups. Reading all keys shows its progress; Cancel throws
+    /// `EAbort`.
+    std::unique_ptr<KeyedRows> readAgain(bool allKeys) const;
     /// A read with the list's columns and no row.
     Rows readNothing() const;
 
     void arrange(Grouper &grouper) override;
-    int count() const override { return int(keys_.size()); }
+    int count() const override { return paged_ ? paged_->count() : int(keys_.size()); }
     int held() const override;
     const QVariantList &row(int index) override;
-    QVariant key(int index) const override { return keys_[index]; }
+    QVariant key(int index) override;
+    int rowOfKey(const QVariant &key) override;
     QVariantList totals(const QList<DataField> &fields) override;
+    const PagedKeys *pagedKeys() const override { return paged_ ? &*paged_ : nullptr; }
 
 private:
     struct Page {
@@ -62,12 +79,14 @@ private:
     };
 
     const QString &expression(int field) const { return query_.columns.at(field).expression; }
-    QString select(const QStringList &expressions) const;
-    Page fetch(int number) const;
+    void readAllKeys(Grouper &grouper);
+    Page fetch(int number);
 
     TEADODataSet::Reader reader_;
     ListQuery query_;
     QString pageStatement_;
-    QVariantList keys_;
+    std::function<void()> onRead_;
+    std::optional<PagedKeys> paged_;
+    QVariantList keys_; ///< all of them, unless they are paged
     QList<Page> pages_; ///< the one used last comes first
 };

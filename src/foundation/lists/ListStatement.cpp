@@ -68,7 +68,7 @@ ListQuery ListStatement::query() const
     if (columns.Count() == 0 || columns.CountLine() || list_.SummaryMode() != smRows)
         return {text({.distinct = columns.Distinct(), .hideSecrets = true})};
 
-    ListQuery query;
+    ListQuery query = tables();
     const QString keyFields = list_.GetKeyFields();
     const TroDicoIndex *primary = requireTable(list_.MasterTable()).primaryIndex();
     for (const TListColumn *column : columns) {
@@ -76,7 +76,6 @@ ListQuery ListStatement::query() const
             query.keyColumn = int(query.columns.size());
         query.columns.append({column->FieldAlias(), expressionOf(*column, true)});
     }
-    query.from = BuildFromClause();
     query.condition = condition();
     query.order = BuildOrderBy();
 
@@ -122,9 +121,16 @@ QString ListStatement::BuildSelectList(Selection selection) const
 
 QString ListStatement::BuildFromClause() const
 {
+    return tables().from;
+}
+
+/// A query that has nothing yet but its tables.
+ListQuery ListStatement::tables() const
+{
     requireTable(list_.MasterTable());
-    QString sql = "FROM " + QString(qsizetype(aliases_.byName().size()) - 1, u'(') + list_.MasterTable() +
-                  " AS " + MasterAlias;
+    ListQuery query;
+    query.master = list_.MasterTable() + " AS " + MasterAlias;
+    query.from = "FROM " + QString(qsizetype(aliases_.byName().size()) - 1, u'(') + query.master;
     for (const auto &[name, alias] : aliases_.byName()) {
         if (alias.Alias == MasterAlias)
             continue;
@@ -136,9 +142,11 @@ QString ListStatement::BuildFromClause() const
         for (const TroDicoKeyColumn *column : key.Columns())
             pairs << alias.Alias + u'.' + column->RelatedColumnName() + u'=' + parent->Alias + u'.' +
                          column->Name();
-        sql += " LEFT JOIN " + alias.TableName() + " AS " + alias.Alias + " ON " + pairs.join(" AND ") + u')';
+        query.joins.append({alias.Alias, " LEFT JOIN " + alias.TableName() + " AS " + alias.Alias + " ON " +
+                                             pairs.join(" AND ")});
+        query.from += query.joins.last().text + u')';
     }
-    return sql;
+    return query;
 }
 
 QString ListStatement::BaseRestriction() const
@@ -189,7 +197,7 @@ QList<ListQuery::Order> ListStatement::BuildOrderBy() const
         if (column && column->Secret())
             continue;
         order.append({aliases_.FieldReference(path),
-                      collate && column && valueKindOf(*column) == ValueKind::Text,
+                      collate && column && valueKindOf(*column) == ValueKind::Text && !holdsCodes(*column),
                       sorted->SortOrder() != soAscending});
     }
     return order;

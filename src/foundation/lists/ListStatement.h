@@ -26,6 +26,7 @@ private:
     QString text(Selection selection) const;
     QString BuildSelectList(Selection selection) const;
     QString BuildFromClause() const;
+    ListQuery tables() const;
     QString BaseRestriction() const;
     QString condition() const;
     QString groupList() const;

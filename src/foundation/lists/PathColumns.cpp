@@ -4,6 +4,7 @@
 #include "foundation/dictionary/FrameworkSchema.h"
 #include "foundation/installation/NumberedTexts.h"
 #include "foundation/lists/FieldPath.h"
+#include "platform/values/Collation.h"
 
 namespace {
 
@@ -70,4 +71,24 @@ ValueKind valueKindOf(const TroDicoColumn &column)
     case dtVarBinary: return ValueKind::Binary;
     default: return ValueKind::Text;
     }
+}
+
+bool holdsCodes(const TroDicoColumn &column)
+{
+    return isKeyOrLink(column) || column.CharCase() == ccUpperCase;
+}
+
+bool isKeyOrLink(const TroDicoColumn &column)
+{
+    return column.IsInPrimaryIndex() ||
+           std::ranges::any_of(column.GetTable()->Keys(), [&](const TroDicoKey *key) {
+               return key->ColumnByName(column.Name()) != nullptr;
+           });
+}
+
+bool leadsAnIndex(const TroDicoColumn &column)
+{
+    return std::ranges::any_of(column.GetTable()->Indexes(), [&](const TroDicoIndex *index) {
+        return index->Columns().Count() > 0 && sameText(index->Columns().GetItem(0)->Name(), column.Name());
+    });
 }

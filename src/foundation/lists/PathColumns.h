@@ -19,3 +19,9 @@ TroDicoTable &requireTable(const QString &name);
 /// What decides how a value is written and compared.
 enum class ValueKind { Text, Memo, Number, Date, Boolean, Binary };
 ValueKind valueKindOf(const TroDicoColumn &column);
+
+bool isKeyOrLink(const TroDicoColumn &column);
+/// Keys, links to keys and what is kept in capitals, such as document numbers. They are ordered by their
+/// stored comparison, which an index can serve.
+bool holdsCodes(const TroDicoColumn &column);
+bool leadsAnIndex(const TroDicoColumn &column);

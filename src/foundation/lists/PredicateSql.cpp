@@ -5,6 +5,7 @@
 #include "foundation/lists/FilterTemplate.h"
 #include "foundation/lists/ListAliases.h"
 #include "foundation/lists/PathColumns.h"
+#include "foundation/tools/SqlRanges.h"
 #include "foundation/tools/SqlText.h"
 #include "foundation/tools/TextTools.h"
 #include "foundation/tools/ValueTools.h"
@@ -52,19 +53,11 @@ QString QualifyPredicateField(const QString &path, const TroDicoColumn &column)
     return hasTwin ? pathWithoutField(path) + u'.' + twin.toUpper() : path;
 }
 
-bool holdsCodes(const TroDicoColumn &column)
-{
-    return column.IsInPrimaryIndex() ||
-           std::ranges::any_of(column.GetTable()->Keys(), [&](const TroDicoKey *key) {
-               return key->ColumnByName(column.Name()) != nullptr;
-           });
-}
-
 /// No index serves the people's comparison, so equality does without it for codes, and for ASCII texts, where
 /// the column's own gives the same answer.
 bool equalsAsPeopleDo(const TroDicoColumn &column, const QString &text)
 {
-    return std::ranges::any_of(text, [](QChar c) { return c.unicode() > 127; }) && !holdsCodes(column);
+    return std::ranges::any_of(text, [](QChar c) { return c.unicode() > 127; }) && !isKeyOrLink(column);
 }
 
 QString comparison(const TFilterPredicate &predicate, const TListAliases &aliases)
@@ -99,7 +92,10 @@ QString comparison(const TFilterPredicate &predicate, const TListAliases &aliase
     case foLessOrEqual: return compare(ordered, " <= ");
     case foLike: return like(" LIKE ", LikeMatch::Anywhere);
     case foNotLike: return like(" NOT LIKE ", LikeMatch::Anywhere);
-    case foBeginWith: return like(" LIKE ", LikeMatch::Beginning);
+    case foBeginWith:
+        return kind == ValueKind::Text && holdsCodes(column) && leadsAnIndex(column)
+                   ? SQLBeginsWith({column.GetTable()->Name(), column.Name(), field}, text)
+                   : like(" LIKE ", LikeMatch::Beginning);
     case foNotBeginWith: return like(" NOT LIKE ", LikeMatch::Beginning);
     case foEndWith: return like(" LIKE ", LikeMatch::End);
     case foNotEndWith: return like(" NOT LIKE ", LikeMatch::End);

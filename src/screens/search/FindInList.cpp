@@ -92,7 +92,7 @@ bool TFindObject::move(FindStep step)
 {
     const bool isNew = !std::exchange(onMatch_, true);
     if (step == FindStep::First || (isNew && step == FindStep::Next))
-        matches_->first();
+        matches_->setCurrentRow(-1); // as `first`, without reading all keys
     else if (step == FindStep::Last || isNew)
         matches_->last();
     else if (step == FindStep::Next ? matches_->atEnd() : matches_->atBeginning())

@@ -3,6 +3,7 @@
 #include "platform/Error.h"
 #include "platform/messages/Prompts.h"
 #include "platform/values/Collation.h"
+#include "platform/values/Value.h"
 #include "widgets/grid/DataSetModel.h"
 #include "widgets/grid/GroupPanel.h"
 
@@ -39,10 +40,12 @@ TEADODataSet *DataGrid::DataSet() const
 void DataGrid::SetDataSet(TEADODataSet *dataSet)
 {
     if (DataSet())
-        disconnect(DataSet(), &TEADODataSet::currentRowChanged, this, nullptr);
+        DataSet()->disconnect(this);
     model_->setDataSet(dataSet);
     if (dataSet) {
         connect(dataSet, &TEADODataSet::currentRowChanged, this, &DataGrid::followCurrentRow);
+        connect(dataSet, &TEADODataSet::aboutToMoveRows, this, guardedSlot([this] { notePlace(); }));
+        connect(dataSet, &TEADODataSet::rowsMoved, this, guardedSlot([this] { returnToPlace(); }));
         followCurrentRow(dataSet->currentRow());
     }
 }
@@ -219,6 +222,57 @@ void DataGrid::followCurrentRow(int row)
     invalidateLayout();
 }
 
+void DataGrid::notePlace()
+{
+    // Rows that move are never grouped, so their lines have the same numbers.
+    const TEADODataSet &rows = *DataSet();
+    const int top = topLine();
+    place_ = {.selected = {},
+              .anchor = rows.key(anchorRow_),
+              .top = rows.knowsKeys(top, top) ? rows.key(top) : nullValue()};
+    for (const int row : SelectedRows())
+        place_.selected << rows.key(row);
+}
+
+void DataGrid::returnToPlace()
+{
+    const TEADODataSet &rows = *DataSet();
+    const Place place = std::exchange(place_, {});
+    revealCurrent_ = false;
+
+    QList<int> selected;
+    for (const QVariant &key : place.selected)
+        selected << rows.rowOfKey(key);
+    selected.removeAll(-1);
+    std::ranges::sort(selected);
+    QItemSelection ranges;
+    for (qsizetype first = 0, last = 0; first < selected.size(); first = ++last) {
+        while (selected.value(last + 1, -1) == selected[last] + 1)
+            ++last;
+        ranges.select(model_->index(selected[first], 0), model_->index(selected[last], 0));
+    }
+    selection_->select(ranges, QItemSelectionModel::ClearAndSelect);
+
+    if (const int anchor = rows.rowOfKey(place.anchor); anchor >= 0)
+        anchorRow_ = anchor;
+    if (const int top = rows.rowOfKey(place.top); top >= 0)
+        setTopLine(top);
+}
+
+/// A selection names records, so the rows from its anchor on need their keys. Gives where the row is then.
+int DataGrid::settleKeysUpTo(int row)
+{
+    TEADODataSet &rows = *DataSet();
+    const bool isLast = row == rows.rowCount() - 1;
+    const QVariant key = rows.key(row);
+    if (rows.knowsKeys(std::min(anchorRow_, row), std::max(anchorRow_, row)))
+        return row;
+    const BusyCursor busy;
+    rows.readAllKeys();
+    const int moved = rows.rowOfKey(key);
+    return moved < 0 && isLast ? rows.rowCount() - 1 : moved;
+}
+
 void DataGrid::arranged()
 {
     if (!isVisible() || !std::exchange(revealCurrent_, false))
@@ -233,6 +287,9 @@ void DataGrid::arranged()
 
 void DataGrid::goTo(int line, Qt::KeyboardModifiers modifiers)
 {
+    if (modifiers.testFlag(Qt::ShiftModifier) && options_.MultiSelect && anchorRow_ >= 0 &&
+        lines_.at(line).kind == GridLines::Row && DataSet()->groups().isEmpty())
+        line = settleKeysUpTo(line);
     const GridLines::Line target = lines_.at(line);
     if (target.kind != GridLines::Row && target.kind != GridLines::Heading)
         return;
@@ -307,6 +364,9 @@ void DataGrid::SelectCurrentRow()
 
 void DataGrid::SelectAll()
 {
+    const BusyCursor busy;
+    if (DataSet())
+        DataSet()->readAllKeys();
     select(0, model_->rowCount() - 1);
 }
 

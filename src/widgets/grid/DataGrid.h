@@ -25,7 +25,8 @@ struct GridOptions {
 ///
 /// The data set's current row is the focused one, whoever moves it. *Rows* are those of the data set; lines
 /// also count the headings and footers of groups. The grid keeps its columns and its scroll position when the
-/// data set is opened again. It doesn't sort: the owner answers `OnColumnClick` with another query.
+/// data set is opened again; when its rows move, the selection and the view stay on their records. It doesn't
+/// sort: the owner answers `OnColumnClick` with another query.
 ///
 /// Keys: arrows, Page Up and Down, Home and End, with Shift to select and Ctrl to keep the selection;
 /// Ctrl+Space, Ctrl+A; on a heading Left, Right and Enter. Letters and Enter on a row go to the window.
@@ -63,6 +64,7 @@ public:
     /// In their order.
     QList<int> SelectedRows() const;
     void SelectCurrentRow();
+    /// Like any selection of many rows it reads all keys, which the user may cancel.
     void SelectAll();
     void ClearSelection();
 
@@ -106,9 +108,19 @@ private:
         int field;
     };
 
+    /// The user's place, by keys.
+    struct Place {
+        QVariantList selected;
+        QVariant anchor;
+        QVariant top;
+    };
+
     const GridColumn &shownColumn(int column) const { return columns_[shown_[column].column]; }
     void rebuild();
     void followCurrentRow(int row);
+    void notePlace();
+    void returnToPlace();
+    int settleKeysUpTo(int row);
     /// Shift extends the selection and Ctrl leaves it as it is.
     void goTo(int line, Qt::KeyboardModifiers modifiers);
     void select(int firstRow, int lastRow, bool toggle = false);
@@ -138,6 +150,7 @@ private:
     GridLines lines_;
     std::optional<QStringList> totals_; ///< by shown column; read after the first picture
 
+    Place place_; ///< while the rows move
     int focusedColumn_ = 0;
     int heading_ = -1;
     int anchorRow_ = -1;

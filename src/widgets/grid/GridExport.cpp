@@ -30,13 +30,15 @@ void forEachRow(const DataGrid &grid, const QList<GridColumn> &columns, Exported
                 const std::function<void(const QVariantList &)> &write)
 {
     constexpr int RowsPerProgress = 2000;
-    const TEADODataSet *rows = grid.DataSet();
+    TEADODataSet *rows = grid.DataSet();
     if (!rows)
         return;
     QList<int> fields;
     for (const GridColumn &column : columns)
         fields << rows->indexOfField(column.FieldName);
     const bool all = which == ExportedRows::All;
+    if (all)
+        rows->readAllKeys();
     const QList<int> selected = all ? QList<int>() : grid.SelectedRows();
     const int count = all ? rows->rowCount() : int(selected.size());
 
