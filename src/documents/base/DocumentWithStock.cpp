@@ -265,11 +265,14 @@ bool TVyPceWithStock::DeleteRelated()
     return stock->Depots.empty() || (stock->LockStock(*this) && post(*stock));
 }
 
-bool TVyPceWithStock::RegenerateStockMoves(int id, int type)
+bool TVyPceWithStock::RegenerateStockMoves(int id, int type, Regeneration *shared)
 {
     // The document isn't saved: today's rules and parameters must neither refuse it nor change its figures.
     // It needs no locks either, since its caller has the company alone.
-    const std::unique_ptr<TVyPce> loaded = CreatePceByType(type);
+    std::unique_ptr<TVyPce> own;
+    std::unique_ptr<TVyPce> &loaded = shared ? shared->readers[type] : own;
+    if (!loaded)
+        loaded = CreatePceByType(type);
     auto *document = dynamic_cast<TVyPceWithStock *>(loaded.get());
     if (!document)
         return false;
@@ -286,6 +289,7 @@ bool TVyPceWithStock::RegenerateStockMoves(int id, int type)
     Transaction transaction(database.GetConnection());
     const std::unique_ptr<TVyStock> stock = document->requestsOfSave();
     stock->Errors = nullptr;
+    stock->RevaluedBy = shared ? &shared->revaluation : nullptr;
     QHash<int, int> moveOfLine;
     for (TStockDepot &request : stock->Depots)
         request.NotifyMoveId = [&moveOfLine, line = request.LineId](int move) { moveOfLine[line] = move; };

@@ -1,8 +1,9 @@
 #pragma once
 
 #include "documents/base/Document.h"
+#include "documents/stock/ProductStock.h"
 
-class TVyStock;
+#include <map>
 
 /// A document that moves stock. Its save and its delete hand the stock engine whatever makes the moves, or
 /// for an order the ordered quantities, agree with the lines again, in the same transaction.
@@ -33,8 +34,13 @@ public:
     /// Reads again from the articles which lines move stock.
     void RefreshSuiviStk();
 
+    /// What the regeneration of many documents shares. It ends with `revaluation.Revalue()`.
+    struct Regeneration {
+        TVyStock revaluation;
+        std::map<int, std::unique_ptr<TVyPce>> readers; ///< by kind
+    };
     /// Writes the moves of a stored document anew. The caller has removed the former ones.
-    static bool RegenerateStockMoves(int id, int type);
+    static bool RegenerateStockMoves(int id, int type, Regeneration *shared = nullptr);
 
 protected:
     /// Adds the requests of the present lines. `cancelAll` takes back what they have posted.

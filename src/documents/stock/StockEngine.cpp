@@ -289,6 +289,10 @@ bool TStock::Revalue()
 void TStock::revalueArticles()
 {
     for (const auto &[articleId, from] : articlesToUpdate_.asKeyValueRange()) {
+        if (RevaluedBy) {
+            RevaluedBy->AddArticleToUpdate(articleId, from);
+            continue;
+        }
         replayMoves(*this, articleId, from);
         refreshFigures(ReadArticle(articleId));
     }

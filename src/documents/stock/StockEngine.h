@@ -88,6 +88,9 @@ public:
     int ProgressPosition = 0;
     int ProgressMax = 0; ///< 0 shows no progress
     bool NoProgress = false;
+    /// For many documents in one transaction: postings leave their articles to the `Revalue` of that engine,
+    /// and the stock is no ledger until then.
+    TStock *RevaluedBy = nullptr;
 
     /// Locks the moves, the depot rows and each article of the requests, and points `Errors` to the list of
     /// `document`. A refusal drops the requests; the locks taken until then go with their group.

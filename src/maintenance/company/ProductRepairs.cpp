@@ -183,10 +183,13 @@ bool regenerateStock(TAppDatabase &database, TaskProgress &progress)
     Transaction transaction(database.GetConnection());
     clearStock(database);
     const std::vector<TColItemPce> documents = documentsToReplay(database);
+    TVyPceWithStock::Regeneration shared;
     for (int done = 0; const TColItemPce &document : documents) {
         progress.showPosition(done++, int(documents.size()));
         bool regenerated = false;
-        guarded([&] { regenerated = TVyPceWithStock::RegenerateStockMoves(document.id, document.type); });
+        guarded([&] {
+            regenerated = TVyPceWithStock::RegenerateStockMoves(document.id, document.type, &shared);
+        });
         if (!regenerated) {
             progress.showPosition(-1, 0);
             progress.showStatus(FormatText(DocumentFailed, document.id));
@@ -194,6 +197,8 @@ bool regenerateStock(TAppDatabase &database, TaskProgress &progress)
             return false;
         }
     }
+    if (!shared.revaluation.Revalue())
+        return false;
     transaction.commit();
     progress.showPosition(0, 0);
     return true;
