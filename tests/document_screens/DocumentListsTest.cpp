@@ -91,6 +91,22 @@ private slots:
         office.desk.picture("stock-list");
     }
 
+    void aCoveredListReadsAgainWhenItIsShown()
+    {
+        Office office;
+        GetAppOptions().SetAlwaysMaximized(true);
+        auto &list = office.desk.open<TfrmNDList>(Screen::SalesDocuments);
+        office.desk.open(Screen::StockDocuments);
+        const Doc invoice = office.shop.invoice("ANA", {{"NAIL"}});
+        SendMessageToAllForms(WM_DATACHANGED{WindowId::None, invoice.type});
+        office.desk.settle();
+        QCOMPARE(list.GetDataSet().rowCount(), 0);
+
+        list.Show();
+        office.desk.settle();
+        QCOMPARE(list.GetKey(), invoice.key);
+    }
+
     void aTypedInvoiceAppearsInItsList()
     {
         Office office;

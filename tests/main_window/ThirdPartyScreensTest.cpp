@@ -295,13 +295,14 @@ private slots:
         office.customer("BEA");
         const auto proposal = [&](int formId, const QString &code) {
             desk.open(formId, {.key = code});
-            const QString notYetDue = desk.text("lblTotEchFact");
+            const QString notYetDue = desk.text("lblTotEchFact") + " " + desk.text("fldBonPayeur");
+            desk.picture("figures-" + code);
             desk.click("actReglement");
             return notYetDue + " " + office.shownField("rgTiersID") + " " + office.shownField("rgMontant");
         };
-        QCOMPARE(proposal(RecordType::Customer, "ANA"), "80,00 ANA 30");
-        QCOMPARE(proposal(RecordType::Supplier, "ANA"), "70,00 ANA 70");
-        QCOMPARE(proposal(RecordType::Customer, "BEA"), "0,00 BEA 0");
+        QCOMPARE(proposal(RecordType::Customer, "ANA"), "80,00 Pagos puntuales ANA 30");
+        QCOMPARE(proposal(RecordType::Supplier, "ANA"), "70,00 Pagos puntuales ANA 70");
+        QCOMPARE(proposal(RecordType::Customer, "BEA"), "0,00 Pagos puntuales BEA 0");
         QCOMPARE(office.shownField("rgTypeReg"), "CHQ");
     }
 };

@@ -311,14 +311,17 @@ private slots:
         company->db().execute("UPDATE Pays SET paPays='unseen' WHERE paID='IT'");
         renameSpain("Reino");
         desk->click("actPost");
-        QCOMPARE(list.readings, 2);
+        QCOMPARE(list.readings, 1); // it is covered
+        navigatorArea()->tileSubWindows();
+        QTRY_COMPARE(list.readings, 2);
         QCOMPARE(same.objectAs().field("paPays").GetAsString(), "Reino");
         QCOMPARE(other->objectAs().field("paPays").GetAsString(), "Italia");
 
         desk->open(Countries, {.key = "IT"});
         desk->click("actDelete");
         shown();
-        QCOMPARE(list.readings, 3);
+        navigatorArea()->tileSubWindows();
+        QTRY_COMPARE(list.readings, 3);
         QVERIFY(!other && same.isOpen());
     }
 

@@ -12,7 +12,6 @@
 #include "screens/windows/ScreenRegistry.h"
 
 #include <QScopeGuard>
-#include <QTimer>
 
 namespace {
 
@@ -95,24 +94,9 @@ void TfrmNDLPce::RowChanged()
 
 void TfrmNDLPce::WMDataChanged(const WM_DATACHANGED &message)
 {
-    // One save is told as a change of its kind and as one of its family.
     const DocumentKind *kind = findDocumentKind(message.dataType);
-    if (!kind || kind->family != family_ || std::exchange(refreshIsDue_, true))
-        return;
-    QTimer::singleShot(0, this, [this] { whenFree(this, [this] { refreshIfDue(); }); });
-}
-
-void TfrmNDLPce::refreshIfDue()
-{
-    if (std::exchange(refreshIsDue_, false) && isOpen())
-        Refresh();
-}
-
-bool TfrmNDLPce::SetKey(const QVariant &key)
-{
-    // The document may be the very one that the list has yet to read.
-    refreshIfDue();
-    return TfrmNDList::SetKey(key);
+    if (kind && kind->family == family_)
+        refreshWhenSeen();
 }
 
 void TfrmNDLPce::NotifyDataChanged()

@@ -40,7 +40,6 @@ public:
     bool CanDelete() const override;
     bool CanDuplicate() const override;
     void NotifyDataChanged() override;
-    bool SetKey(const QVariant &key) override;
 
 protected:
     explicit TfrmNDLPce(DocFamily family) : family_(family) {}
@@ -70,14 +69,11 @@ protected:
     bool DeleteRecord(const QVariant &key) override;
 
 private:
-    void refreshIfDue();
-
     QVariant headerValue(const QString &name, int row) const;
     bool mayCopy() const;
 
     const DocFamily family_;
     int currentKind_ = -1;
-    bool refreshIsDue_ = false;
 };
 
 class TfrmNDLPceStk : public TfrmNDLPce {

@@ -174,7 +174,7 @@ void TfrmNDLMvtStock::WMDataChanged(const WM_DATACHANGED &message)
 {
     const int list = Screen::listOf(message.dataType);
     if (list == Screen::SalesDocuments || list == Screen::PurchaseDocuments || list == Screen::StockDocuments)
-        Refresh();
+        refreshWhenSeen();
 }
 
 // The way to the document

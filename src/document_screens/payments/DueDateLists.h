@@ -39,6 +39,8 @@ protected:
     DefaultColumns defaultColumns() const override;
     void DefineDefaultTemplate(TListTemplate &list) override;
     QString GetThirdPartyPath() const override;
+    /// Every document has one, and its key is found without reading its row.
+    QString thirdPartyProof() const override { return documentPath("ID"); }
     void BuildActions() override;
     void InitData() override;
     void CreateControls() override;

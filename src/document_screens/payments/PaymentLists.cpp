@@ -5,10 +5,12 @@
 #include "controls/panels/PlainControls.h"
 #include "document_screens/payments/PaymentForm.h"
 #include "document_screens/payments/SettlementScreens.h"
+#include "platform/messages/Prompts.h"
 #include "screens/windows/RelatedScreens.h"
-#include "settlements/payments/PaymentTotals.h"
+#include "widgets/AfterPicture.h"
 #include "widgets/Look.h"
 
+#include <QElapsedTimer>
 #include <QGridLayout>
 
 namespace {
@@ -115,13 +117,40 @@ QWidget *TfrmNDLReglement::totalsBox()
             grid->addWidget(amount, row + 1, column + 1);
         }
     }
+    totalsWhenSeen_ = new AfterPicture(*box, [this] { addUpTotals(); });
+    nextStep_.setSingleShot(true);
+    connect(&nextStep_, &QTimer::timeout, this, [this] { whenFree(this, [this] { addUpTotals(); }); });
     return box;
 }
 
 void TfrmNDLReglement::UpdateTotals()
 {
-    TEchRegInfos sums;
-    sums.Refresh(side(), thirdPartyFilter());
+    for (const auto &row : totals_)
+        std::ranges::for_each(row, &QLabel::clear);
+    totalsReading_.emplace(side(), thirdPartyFilter());
+    nextStep_.stop();
+    totalsWhenSeen_->request();
+}
+
+void TfrmNDLReglement::addUpTotals()
+{
+    constexpr int MillisecondsAtATime = 10;
+    QElapsedTimer timer;
+    timer.start();
+    while (totalsReading_ && isOpen()) {
+        if (const std::optional<TEchRegInfos> sums = totalsReading_->step()) {
+            showTotals(*sums);
+            totalsReading_.reset();
+        } else if (timer.hasExpired(MillisecondsAtATime)) {
+            // Not at once: a timer of no length would leave the program never idle, and its commands as they
+            // are.
+            return nextStep_.start(1);
+        }
+    }
+}
+
+void TfrmNDLReglement::showTotals(const TEchRegInfos &sums)
+{
     const auto show = [this](int row, Currency due, Currency paid) {
         totals_[row][0]->SetMontant(due);
         totals_[row][1]->SetMontant(paid);

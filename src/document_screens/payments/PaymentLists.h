@@ -3,9 +3,13 @@
 #include "document_screens/payments/SettlementList.h"
 #include "foundation/installation/PictureLibrary.h"
 #include "foundation/rights/ProductRights.h"
+#include "settlements/payments/PaymentTotals.h"
+
+#include <QTimer>
 
 #include <array>
 
+class AfterPicture;
 class TLabelMontant;
 
 /// The payments of one side, under a box that compares what is due with what was paid and allocated.
@@ -43,12 +47,18 @@ protected:
 
 private:
     QWidget *totalsBox();
+    /// They are blank until they have been added up again, after the picture.
     void UpdateTotals();
+    void addUpTotals();
+    void showTotals(const TEchRegInfos &sums);
     void transferToAccounts();
 
     const Words words_;
     /// Totals, allocated and remaining; each of due dates, of payments, and their difference.
     std::array<std::array<TLabelMontant *, 3>, 3> totals_{};
+    AfterPicture *totalsWhenSeen_ = nullptr;
+    std::optional<PaymentTotalsReading> totalsReading_;
+    QTimer nextStep_;
 };
 
 class TfrmNDLReglementVyClient : public TfrmNDLReglement {

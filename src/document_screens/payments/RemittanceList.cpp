@@ -172,5 +172,5 @@ void TfrmNDLRemiseCSB19::WMDataChanged(const WM_DATACHANGED &message)
 {
     // Every change of a remittance is told so too.
     if (screensOf(salesSide()).isOfBalances(message))
-        Refresh();
+        refreshWhenSeen();
 }

@@ -57,7 +57,7 @@ TFilterPredicates &TfrmNDLSettlement::addGroupTab(int tag, const QString &captio
 void TfrmNDLSettlement::WMDataChanged(const WM_DATACHANGED &message)
 {
     if (screens_.isOfBalances(message))
-        Refresh();
+        refreshWhenSeen();
 }
 
 void TfrmNDLSettlement::restrictRows(const QString &column, TFilterOperator comparison, const QString &value)
@@ -68,7 +68,10 @@ void TfrmNDLSettlement::restrictRows(const QString &column, TFilterOperator comp
 void TfrmNDLSettlement::ApplyFilterTab()
 {
     TfrmNDList::ApplyFilterTab();
-    restrictRows(GetThirdPartyPath(), filter_.isEmpty() ? foIsNotNull : foEqual, filter_);
+    if (filter_.isEmpty())
+        restrictRows(thirdPartyProof(), foIsNotNull);
+    else
+        restrictRows(GetThirdPartyPath(), foEqual, filter_);
 }
 
 void TfrmNDLSettlement::RowChanged()

@@ -28,6 +28,8 @@ protected:
     /// The path from a row to the code of its third party, and to his name.
     virtual QString GetThirdPartyPath() const = 0;
     QString thirdPartyNamePath() const;
+    /// What is Null in just the rows without a third party, which are left out.
+    virtual QString thirdPartyProof() const { return GetThirdPartyPath(); }
     /// The edit and the name beside it, for the header.
     Form::Item thirdPartyRow(const QString &caption);
     virtual void ApplyTiersFilter() { RefreshList(); }

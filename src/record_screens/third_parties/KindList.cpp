@@ -66,5 +66,5 @@ bool KindList::DoAppend()
 void KindList::WMDataChanged(const WM_DATACHANGED &message)
 {
     if (std::ranges::count(kinds().kinds, message.dataType, &Kind::formId) > 0)
-        Refresh();
+        refreshWhenSeen();
 }

@@ -18,6 +18,7 @@
 #include "screens/windows/ScreenRegistry.h"
 #include "settlements/third_parties/StoredParties.h"
 #include "settlements/third_parties/ThirdParty.h"
+#include "widgets/AfterPicture.h"
 
 #include <QBoxLayout>
 #include <QLineEdit>
@@ -74,6 +75,14 @@ void TfrmNDFTiers::BuildActions()
     offer(commands.statistics(), trades);
 }
 
+void TfrmNDFTiers::InitData()
+{
+    // They add up his whole history, and so follow the picture.
+    GetDataObject();
+    party().loadsFigures = false;
+    TfrmNDForm::InitData();
+}
+
 void TfrmNDFTiers::CreateControls()
 {
     TfrmNDForm::CreateControls();
@@ -85,6 +94,13 @@ void TfrmNDFTiers::CreateControls()
     AddNotesPage(party().ColumnName("Notes"), help.notes);
     addPage(otherPage().help(help.other));
     followOptions();
+    if (!ageing_.isEmpty())
+        figuresWhenSeen_ = new AfterPicture(*ageing_.first().second, [this] {
+            if (isOpen() && !party().hasFigures()) {
+                party().LoadFigures();
+                showFigures();
+            }
+        });
 
     party().OnBalanceChange = [this] { showBalance(); };
     party().OnChange = [this](TAppObjData &, TAppObjField *changed) { fieldChanged(changed); };
@@ -146,12 +162,19 @@ void TfrmNDFTiers::followVatRegime()
         surcharge_->setEnabled(party().column("TypeCompta").GetAsString() == DomesticVat);
 }
 
-void TfrmNDFTiers::UpdateSummary()
+void TfrmNDFTiers::showFigures()
 {
     for (const auto &[age, label] : std::as_const(ageing_)) {
         const QString open = party().GetOpenBalance(age);
-        label->setText(open.isEmpty() ? amountText({}) : open);
+        label->setText(open.isEmpty() && party().hasFigures() ? amountText({}) : open);
     }
+    if (figuresWhenSeen_ && !party().hasFigures())
+        figuresWhenSeen_->request();
+}
+
+void TfrmNDFTiers::UpdateSummary()
+{
+    showFigures();
     deliveryContact_->setEnabled(state() != osInsert);
     followOptions();
     followVatRegime();

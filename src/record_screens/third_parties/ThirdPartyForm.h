@@ -5,6 +5,7 @@
 #include "screens/windows/RecordForm.h"
 
 class QLineEdit;
+class AfterPicture;
 class TDBGContacts;
 class TELabel;
 class TVyTiersCom;
@@ -26,6 +27,7 @@ protected:
     virtual PageHelp pageHelp() const = 0;
 
     void BuildActions() override;
+    void InitData() override;
     void CreateControls() override;
     void focusFirst() override;
     void ApplyOptions() override;
@@ -57,6 +59,7 @@ private:
 
     void fieldChanged(const TAppObjField *changed);
     void UpdateSummary();
+    void showFigures();
     void showBalance();
     void followVatRegime();
     void followOptions();
@@ -69,6 +72,7 @@ private:
     TELabel *balance_ = nullptr;
     TELabel *overrun_ = nullptr;
     QList<std::pair<DueAge, TELabel *>> ageing_;
+    AfterPicture *figuresWhenSeen_ = nullptr;
 };
 
 class TfrmNDFClientProspect : public TfrmNDFTiers {

@@ -123,11 +123,8 @@ QString TfrmNDList::GetDeleteConfirmText() const
 
 bool TfrmNDList::DoDelete()
 {
-    if (ask({.text = GetDeleteConfirmText(),
-             .kind = MessageKind::Warning,
-             .buttons = Answer::Yes | Answer::No}) != Answer::Yes)
-        return false;
-
+    // What is deleted is what was selected when the question came, whatever happens to the list meanwhile.
+    const QString question = GetDeleteConfirmText();
     // The rows of one list may belong to several forms.
     QList<int> formIds;
     const QVariantList keys = selectedKeysWhere([&] {
@@ -136,6 +133,10 @@ bool TfrmNDList::DoDelete()
             formIds << GetRecordFormId();
         return allowed;
     });
+
+    if (ask({.text = question, .kind = MessageKind::Warning, .buttons = Answer::Yes | Answer::No}) !=
+        Answer::Yes)
+        return false;
 
     QMap<int, QVariantList> deleted;
     QVariant reached;

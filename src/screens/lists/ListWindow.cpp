@@ -17,12 +17,14 @@
 #include "platform/values/Collation.h"
 #include "screens/search/FindInList.h"
 #include "screens/search/QuickSearch.h"
+#include "widgets/AfterPicture.h"
 #include "widgets/HelpContext.h"
 #include "widgets/Look.h"
 
 #include <QBoxLayout>
 #include <QDir>
 #include <QScopedValueRollback>
+#include <QTimer>
 
 namespace {
 
@@ -76,7 +78,8 @@ bool isFileTab(const QVariant &tab)
 TfrmNDList::TfrmNDList()
     : tacList(new TETabControl(this)), dbgrdList(new TEdxDBGrid(this)), popList(new TEPopupMenu(this)),
       listLayout(new QHBoxLayout), dataSet_(GetAppDatabase().CreateDataSet()), sideButtons_(new QVBoxLayout),
-      footButtons_(new QHBoxLayout)
+      footButtons_(new QHBoxLayout),
+      whenSeen_(new AfterPicture(*dbgrdList->viewport(), [this] { refreshIfDue(); }))
 {
     auto *rows = new QVBoxLayout;
     rows->setSpacing(0);
@@ -115,10 +118,35 @@ void TfrmNDList::listen()
             SaveFormProperties();
     });
     onMessage<RecordAdded>([this](const RecordAdded &message) {
-        if (listTemplate_ && sameText(message.table, listTemplate_->MasterTable()))
-            whenFree(this, [this, message] { SetKey(message.key); });
+        if (listTemplate_ && sameText(message.table, listTemplate_->MasterTable())) {
+            addedKey_ = message.key;
+            refreshWhenSeen();
+        }
     });
     onMessage<WM_NAVBARCHANGED>([this](auto &) { BuildButtonPanel(); });
+}
+
+void TfrmNDList::WMDataChanged(const WM_DATACHANGED &message)
+{
+    if (message.dataType == GetRecordFormId())
+        refreshWhenSeen();
+    else
+        TfrmNData::WMDataChanged(message);
+}
+
+void TfrmNDList::refreshWhenSeen()
+{
+    refreshIsDue_ = true;
+    if (IsActive())
+        QTimer::singleShot(0, this, [this] { whenFree(this, [this] { refreshIfDue(); }); });
+    else
+        whenSeen_->request();
+}
+
+void TfrmNDList::refreshIfDue()
+{
+    if (std::exchange(refreshIsDue_, false) && isOpen())
+        Refresh();
 }
 
 void TfrmNDList::InitData()
@@ -214,6 +242,8 @@ void TfrmNDList::focusFirst()
 
 void TfrmNDList::Activate()
 {
+    if (refreshIsDue_)
+        whenFree(this, [this] { refreshIfDue(); });
     ShowRowPosition();
     TfrmNData::Activate();
 }
@@ -468,10 +498,11 @@ void TfrmNDList::Refresh()
     TfrmNData::Refresh();
     if (!CanRefresh())
         return;
-    const QVariant key = GetKey();
+    refreshIsDue_ = false;
+    const QVariant added = std::exchange(addedKey_, {}), key = GetKey();
     const int row = dataSet_->currentRow();
     OpenList();
-    if (!moveToKey(key) && row > 0)
+    if (!moveToKey(added) && !moveToKey(key) && row > 0)
         dataSet_->setCurrentRow(row);
     dbgrdList->SelectCurrentRow();
 }
@@ -512,6 +543,8 @@ bool TfrmNDList::moveToKey(const QVariant &key)
 
 bool TfrmNDList::SetKey(const QVariant &key)
 {
+    // The record may be the very one that the list has yet to read.
+    refreshIfDue();
     if (!sameKey(key, GetKey()) && moveToKey(key))
         dbgrdList->SelectCurrentRow();
     return TfrmNData::SetKey(key);

@@ -3,6 +3,7 @@
 #include "foundation/lists/ListTemplate.h"
 #include "screens/windows/DataNavigator.h"
 
+class AfterPicture;
 class QuickSearch;
 class TEADODataSet;
 class TETabControl;
@@ -103,6 +104,11 @@ protected:
     void BuildFilterTabs();
     int SavedTabIndex() const;
 
+    /// For a change that was made elsewhere. The list in front reads again after this event, once for all
+    /// that it brought; any other when it comes into sight.
+    void refreshWhenSeen();
+    void WMDataChanged(const WM_DATACHANGED &message) override;
+
     /// The place to note what update handlers need to know of the current row.
     virtual void RowChanged() { ShowRowPosition(); }
     virtual void CustomDrawCell(int /*row*/, const GridColumn &, CellLook &) {}
@@ -156,6 +162,7 @@ private:
     QVariantList selectedKeysWhere(const std::function<bool()> &wanted);
     void saveAs();
     void listen();
+    void refreshIfDue();
     void createQuickSearch();
     /// True when the key was one for the quick search.
     bool searchKey(QKeyEvent &key);
@@ -169,6 +176,9 @@ private:
     QBoxLayout *sideButtons_;
     QBoxLayout *footButtons_;
     QList<QPointer<QWidget>> buttons_;
+    AfterPicture *const whenSeen_;
+    QVariant addedKey_; ///< of a new record, to which the refresh that is due will go
+    bool refreshIsDue_ = false;
     bool buttonsAtFoot_ = false;
     bool hasColumns_ = false;
     bool reading_ = false;

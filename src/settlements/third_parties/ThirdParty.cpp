@@ -96,7 +96,9 @@ bool TVyTiersCom::DoLoad()
         address.loaded();
     try {
         LoadContacts(true);
-        figures_ = IsTradingParty() && loadsFigures ? figuresOf(*kind().side, code()) : PartyFigures();
+        figures_.reset();
+        if (loadsFigures || !IsTradingParty())
+            figures_ = IsTradingParty() ? figuresOf(*kind().side, code()) : PartyFigures();
         return true;
     } catch (const DatabaseError &error) {
         GetErrors().AddError(error.message());
@@ -304,7 +306,7 @@ bool TVyTiersCom::PrepareWrite()
         return false;
     if (isNew()) {
         onRollback([this, former = figures_] { figures_ = former; });
-        figures_ = {};
+        figures_.emplace();
     } else if (IsTradingParty()) {
         rebaseBalance();
     }

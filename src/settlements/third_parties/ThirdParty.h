@@ -36,7 +36,8 @@ struct TiersKind {
 /// - The stored balance belongs to payments and documents (settlements/third_parties/Balances.h). A save
 /// moves it by what
 ///   this object has added to it, and otherwise leaves it alone.
-/// - The figures drawn from documents and payments are read once a load.
+/// - The figures drawn from documents and payments are read once a load, or later by `LoadFigures`; until
+///   then they are blank.
 class TVyTiersCom : public TAppObjDBMD {
 public:
     using TAppObjDBMD::TAppObjDBMD;
@@ -84,6 +85,9 @@ public:
     bool AccountAutoBuild = false;
     /// Whoever loads the record only to read or change its columns saves three queries by clearing this.
     bool loadsFigures = true;
+    /// Throws `DatabaseError`.
+    void LoadFigures();
+    bool hasFigures() const { return isNew() || figures_; }
     /// The balance, the opening balance or the credit limit has changed, and the overrun is up to date.
     std::function<void()> OnBalanceChange;
 
@@ -94,7 +98,7 @@ public:
     /// By how much the balance passes the credit limit; 0 without a limit.
     virtual Currency overrun() const { return {}; }
     bool IsGoodPayer() const;
-    /// As it is shown; empty for a new record.
+    /// As it is shown; empty for a new record, and without figures.
     QString GetOpenBalance(DueAge age) const;
 
     // Contacts. What is attached or detached here is written by the next save, and dropped by `Cancel`.
@@ -181,7 +185,7 @@ private:
     QString prefix_;
     std::vector<PostalAddress> addresses_;
     QString takenCode_; ///< from the counter, for the present new record
-    PartyFigures figures_;
+    std::optional<PartyFigures> figures_;
     bool checkingAccount_ = false;
 
     TContactLists contacts_;

@@ -105,29 +105,46 @@ void TVyTiersCom::declareFigures()
     GetFields().AddField("fldDepass", varString).DisplayFormat = format;
 }
 
+void TVyTiersCom::LoadFigures()
+{
+    if (isNew() || !IsTradingParty())
+        return;
+    figures_ = figuresOf(*kind().side, code());
+    // `Recalc` would refresh every control, and so wipe out what the user is just typing.
+    whileBusy(bfCalculating, [this] { return DoCalcFields(), true; });
+    field("fldBonPayeur").RefreshControls();
+    for (const FigureFields &fields : DocumentFields) {
+        for (const char *name : {fields.count, fields.margin, fields.amount})
+            field(name).RefreshControls();
+    }
+}
+
 void TVyTiersCom::DoCalcFields()
 {
     TAppObjDBMD::DoCalcFields();
-    const PartyFigures shown = isNew() ? PartyFigures() : figures_;
+    const PartyFigures shown = isNew() ? PartyFigures() : figures_.value_or(PartyFigures());
+    const auto show = [this](const char *name, const QString &text) {
+        field(name).SetAsString(hasFigures() ? text : QString());
+    };
     field("fldDepass").SetAsString(Format("%f", overrun()));
     if (IsTradingParty())
-        field("fldBonPayeur").SetAsString(LoadText(shown.goodPayer ? GoodPayer : BadPayer));
+        show("fldBonPayeur", LoadText(shown.goodPayer ? GoodPayer : BadPayer));
     for (const FigureFields &fields : DocumentFields) {
         const DocumentFigures &documents = shown.*fields.figures;
-        field(fields.count).SetAsInteger(documents.count);
-        field(fields.margin).SetAsString(Format("%f", documents.margin));
-        field(fields.amount).SetAsString(Format("%f", documents.amount));
+        show(fields.count, QString::number(documents.count));
+        show(fields.margin, Format("%f", documents.margin));
+        show(fields.amount, Format("%f", documents.amount));
     }
 }
 
 bool TVyTiersCom::IsGoodPayer() const
 {
-    return isNew() || figures_.goodPayer;
+    return isNew() || (figures_ ? *figures_ : figuresOf(*kind().side, code())).goodPayer;
 }
 
 QString TVyTiersCom::GetOpenBalance(DueAge age) const
 {
-    if (isNew())
+    if (isNew() || !figures_)
         return {};
-    return formatNumber(figures_.openByAge[size_t(age)], "#," + moneyFormat());
+    return formatNumber(figures_->openByAge[size_t(age)], "#," + moneyFormat());
 }
