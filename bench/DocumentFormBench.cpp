@@ -1,29 +1,31 @@
-// The invoice form in a company of 100,000 documents; each time includes the painting.
+// The invoice form in the grown company; each time includes the painting.
 
 #include "bench/Bench.h"
-#include "document_screens/Registration.h"
+#include "bench/GrownCompany.h"
 #include "document_screens/forms/DocumentForm.h"
+#include "documents/base/Document.h"
 #include "foundation/company/Database.h"
-#include "platform/values/Clock.h"
-#include "tests/documents/TradeShop.h"
+#include "main_window/Program.h"
+#include "tests/foundation/TestCompany.h"
 #include "tests/screens/Desk.h"
 
 namespace {
 
-constexpr int OtherDocuments = 100'000;
-constexpr int FirstOtherKey = 1'000'000;
 constexpr int Lines = 20;
 constexpr int Runs = 9;
 
-/// Bare headers of quotes.
-void addOtherDocuments(TAppDatabase &books)
+/// The key of a new invoice.
+int saveInvoice()
 {
-    books.transaction([&] {
-        for (int key = FirstOtherKey; key < FirstOtherKey + OtherDocuments; ++key)
-            books.execute(
-                "INSERT INTO PceVenEnt (veID,veType,veNumero,veDate,veTiersID) VALUES (?,?,?,?,'ANA')",
-                {key, DocType::SalesQuote, QString::number(key), toValue(today())});
-    });
+    const std::unique_ptr<TVyPce> invoice = TVyPce::CreatePceByType(DocType::SalesInvoice);
+    invoice->setOption(ooSilent);
+    CHECK_INVARIANT(invoice->Append());
+    invoice->field("veTiersID").SetValue(GetAppDatabase().value("SELECT MAX(veTiersID) FROM PceVenEnt"));
+    const QVariant article = GetAppDatabase().value("SELECT MAX(smarID) FROM StockMvmts");
+    for (int line = 0; line < Lines; ++line)
+        invoice->appendLine()->SetValue(invoice->pl().arID, article);
+    CHECK_INVARIANT(invoice->Post());
+    return invoice->key();
 }
 
 double median(QList<double> times)
@@ -34,16 +36,13 @@ double median(QList<double> times)
 
 void measure()
 {
-    TradeShop shop;
-    registerDocumentScreens();
-    shop.customer("ANA");
-    shop.article("NAIL", {{"arPV", toValue("10.00"_eur)}});
-    const Doc invoice = shop.invoice("ANA", Items(Lines, {"NAIL", 2}));
-    addOtherDocuments(shop.db());
+    registerProgram();
+    TestCompany::open(GetAppDatabase(), grownCompany());
+    const int invoice = saveInvoice();
     {
         Desk desk;
         desk.settle();
-        const auto open = [&] { desk.open(invoice.type, {.key = invoice.key}); };
+        const auto open = [&] { desk.open(DocType::SalesInvoice, {.key = invoice}); };
         report(
             {.name = "Open the first invoice form of a session", .ours = millisecondsOf(open), .goal = 100});
         QList<double> openings, quantities;
@@ -52,8 +51,7 @@ void measure()
             desk.settle();
             openings << millisecondsOf(open);
         }
-        report(
-            {.name = "Open an invoice form beside 100,000 documents", .ours = median(openings), .goal = 100});
+        report({.name = "Open an invoice form in the grown company", .ours = median(openings), .goal = 100});
 
         TVyPce &document = desk.front<TfrmNDFPce>().document();
         document.Lines().SetFocusedColumn(document.pl().Qte);
@@ -66,7 +64,7 @@ void measure()
         report({.name = "A confirmed quantity is in the totals", .ours = median(quantities), .goal = 16});
         document.Cancel();
     }
-    shop.db().execute("DELETE FROM PceVenEnt WHERE veID>=?", {FirstOtherKey});
+    GetAppDatabase().Close();
 }
 
 } // namespace

@@ -1,48 +1,26 @@
-// List windows in a company of 100,000 invoices and as many customers.
+// List windows in the grown company, by fixed limits. ScaleBench compares all of them with the demo.
 
 #include "bench/Bench.h"
+#include "bench/GrownCompany.h"
 #include "controls/edits/ListEdits.h"
-#include "document_screens/Registration.h"
-#include "document_screens/lists/DocumentList.h"
+#include "foundation/company/Database.h"
 #include "foundation/data_sets/DataSet.h"
-#include "tests/documents/TradeShop.h"
+#include "main_window/Program.h"
+#include "screens/lists/ListWindow.h"
+#include "tests/foundation/TestCompany.h"
 #include "tests/platform/StatementProbe.h"
 #include "tests/screens/Desk.h"
-#include "widgets/Look.h"
 
 #include <QLineEdit>
 
 namespace {
-
-constexpr int Records = 100'000;
-
-class CustomerList : public TfrmNDList {
-public:
-    static constexpr int FormId = Screen::listOf(RecordType::Customer);
-
-protected:
-    DefaultColumns defaultColumns() const override
-    {
-        return {{"clNom", "clID", "clVille", "clTel"}, "clNom"};
-    }
-};
-
-void fill(TAppDatabase &db)
-{
-    const QString numbers =
-        QString("WITH RECURSIVE n(i) AS (SELECT 1 UNION ALL SELECT i+1 FROM n WHERE i<%1) ").arg(Records);
-    db.execute(numbers + "INSERT INTO Client(clID,clNom,clType) SELECT 'C'||i,"
-                         "char(65+i*7%26,97+i*11/26%26,97+i/676%26)||' Hermanos '||i,'C' FROM n");
-    db.execute(numbers + "INSERT INTO PceVenEnt(veID,veNumero,veDate,veType,veTiersID,veNom) SELECT i,"
-                         "printf('FA%08d',i),'2010-01-15 00:00:00',11,'C'||i,'Hermanos '||i FROM n");
-}
 
 void measureInvoices(Desk &desk, TAppDatabase &db)
 {
     const auto open = [] {
         auto *list = OpenNavigator<TfrmNDList>(Screen::SalesDocuments, {.filterId = DocType::SalesInvoice});
         list->grab();
-        CHECK_INVARIANT(list->GetDataSet().rowCount() == Records);
+        CHECK_INVARIANT(list->GetDataSet().rowCount() > documentsWanted() / 10);
     };
     report({.name = "lists: first page of the invoices, first window of the run",
             .ours = millisecondsOf(open),
@@ -68,7 +46,9 @@ void measureInvoices(Desk &desk, TAppDatabase &db)
 
 void measureQuickSearch(Desk &desk)
 {
-    auto &list = desk.open<TfrmNDList>(CustomerList::FormId);
+    auto &list = desk.open<TfrmNDList>(Screen::listOf(RecordType::Customer));
+    const int all = list.GetDataSet().rowCount();
+    desk.control<TEImageEdit>("searchColumn").SetValue("clNom");
     desk.focus("searchValue");
     for (const QString text : {"a", "ab"}) {
         desk.control<QLineEdit>("searchValue").setText(text);
@@ -78,7 +58,7 @@ void measureQuickSearch(Desk &desk)
             list.grab();
         });
         const int rows = list.GetDataSet().rowCount();
-        CHECK_INVARIANT(rows > 0 && rows < Records);
+        CHECK_INVARIANT(rows > 0 && rows < all);
         report(
             {.name = QString("lists: quick search by name, %1 rows").arg(rows), .ours = time, .goal = 100});
         desk.focus("searchValue");
@@ -87,18 +67,14 @@ void measureQuickSearch(Desk &desk)
 
 void measure()
 {
-    applyLook();
-    const TradeShop shop;
-    registerDocumentScreens();
-    RegisterNavigatorClass<CustomerList>();
-    fill(shop.db());
+    registerProgram();
+    TestCompany::open(GetAppDatabase(), grownCompany());
     {
         Desk desk;
-        measureInvoices(desk, shop.db());
+        measureInvoices(desk, GetAppDatabase());
         measureQuickSearch(desk);
     }
-    for (const char *table : {"PceVenEnt", "Client"})
-        shop.db().execute(QString("DELETE FROM ") + table);
+    GetAppDatabase().Close();
 }
 
 } // namespace

@@ -1,11 +1,10 @@
-// From the start of a process to its main window waiting for the user, with a company of 100,000 invoices.
+// From the start of a process to its main window waiting for the user, with the grown company.
 
 #include "bench/Bench.h"
-#include "foundation/company/DatabaseLocation.h"
+#include "bench/GrownCompany.h"
 #include "main_window/Program.h"
 #include "screens/frame/Application.h"
 #include "screens/frame/MainFrame.h"
-#include "tests/foundation/TestCompany.h"
 #include "widgets/Look.h"
 
 #include <QAbstractEventDispatcher>
@@ -14,25 +13,6 @@
 namespace {
 
 constexpr char Empty[] = "empty";
-
-void makeCompany(const QString &file)
-{
-    auto &database = dynamic_cast<TAppDatabaseADO &>(GetAppDatabase());
-    TestCompany::make(database, file);
-    TestCompany::open(database, file, "ADM");
-    const auto insert = [&](const QString &into, const QString &values) {
-        database.execute("INSERT INTO " + into +
-                         " WITH RECURSIVE counted(n) AS (SELECT 1 UNION ALL SELECT n+1" +
-                         " FROM counted WHERE n<100000) SELECT " + values + " FROM counted");
-    };
-    const QString date = "datetime('now', 'start of day', '-'||(n%1500)||' days')";
-    insert("Client (clID, clNom, clType)", "'C'||n, 'Cliente '||n, 'C'");
-    insert("PceVenEnt (veID, veType, veDate, veTiersID, veMontHT)", "n, 11, " + date + ", 'C'||n, 100");
-    insert("Echeance (ehID, ehIDDoc, ehType, ehDate, ehMontant, ehSoldeDu)",
-           "n, n, 0, " + date + ", 121, CASE WHEN n%20=0 THEN 121 ELSE 0 END");
-    FreeAppDatabase();
-    endProcessWideObjects();
-}
 
 double millisecondsUntilIdle(const QString &argument)
 {
@@ -50,10 +30,8 @@ double millisecondsUntilIdle(const QString &argument)
 
 void startUp()
 {
-    registerProgram();
-    const QString file = QDir::current().filePath("large.egd");
-    makeCompany(file);
-    report({.name = "Start with a company of 100,000 documents",
+    const QString file = grownCompany();
+    report({.name = QString("Start with a company of %1 documents").arg(documentsWanted()),
             .ours = millisecondsUntilIdle(file),
             .yardstick = millisecondsUntilIdle(Empty),
             .goal = 500});
