@@ -1,3 +1,5 @@
+#include "platform/database/ConnectionString.h"
+#include "platform/files/Files.h"
 #include "platform/values/Clock.h"
 #include "tests/platform/DatabaseFixture.h"
 #include "tests/platform/StatementProbe.h"
@@ -269,6 +271,22 @@ private slots:
         QCOMPARE(failureOf(open), DatabaseError::NotOurs);
         QVERIFY(db().lastError()->message().contains("Access"));
         QCOMPARE(failureOf([&] { add(1); }), DatabaseError::Closed);
+    }
+
+    void aSavepointMayChangeMoreThanFitsInMemory()
+    {
+        const QTemporaryDir folder;
+        const QString file = folder.filePath("large.mdb");
+        writeFile(file, {});
+        Connection large;
+        large.open(connectionStringFor(FileSource{file}));
+        Transaction outer(large);
+        large.execute("CREATE TABLE Sheet (n INT, body TEXT)");
+        large.execute(
+            "INSERT INTO Sheet WITH RECURSIVE c(n) AS (SELECT 1 UNION ALL SELECT n+1 FROM c WHERE n<3000)"
+            " SELECT n, hex(zeroblob(1500)) FROM c");
+        Transaction inner(large);
+        QCOMPARE(errorOf([&] { large.execute("UPDATE Sheet SET n=-n"); }), "");
     }
 };
 

@@ -61,8 +61,9 @@ SqliteFile::SqliteFile(const QString &fileName, Opening opening, const Connectio
     : fileName_(fileName), limits_(limits)
 {
     // What undoes a savepoint goes to a temporary file beyond 64 kB, which each invoice of a batch would
-    // pass. The library takes this setting only before its first use; without it, it is merely slower.
-    [[maybe_unused]] static const int configured = sqlite3_config(SQLITE_CONFIG_STMTJRNL_SPILL, 4 << 20);
+    // pass. The library takes this setting only before its first use; without it, it is merely slower. It
+    // writes what it has kept in one piece, and takes a piece of 128 kB or more for a full disk.
+    [[maybe_unused]] static const int configured = sqlite3_config(SQLITE_CONFIG_STMTJRNL_SPILL, 124 << 10);
 
     // An absolute path can't be taken for ":memory:" or for an address.
     const QByteArray path = fileName.isEmpty() ? "" : QFile::encodeName(QDir().absoluteFilePath(fileName));
