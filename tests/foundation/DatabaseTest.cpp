@@ -3,6 +3,7 @@
 #include "foundation/installation/Paths.h"
 #include "foundation/installation/ProgramFacts.h"
 #include "foundation/tools/SqlText.h"
+#include "platform/database/DatabaseFile.h"
 #include "platform/files/Files.h"
 #include "tests/foundation/SmallDictionary.h"
 #include "tests/foundation/TestCompany.h"
@@ -10,6 +11,8 @@
 #include "tests/support/Test.h"
 
 #include <QDir>
+
+#include <sqlite3.h>
 
 namespace {
 
@@ -51,6 +54,16 @@ void rewriteAs(TAppDatabase &database, const QString &version, int level)
     database.Close();
 }
 
+/// Works on a database as another program would. One that `crashes` leaves its last work in a side file.
+void runElsewhere(const QString &file, const char *statements, bool crashes = false)
+{
+    sqlite3 *handle = nullptr;
+    sqlite3_open(QFile::encodeName(file), &handle);
+    sqlite3_db_config(handle, SQLITE_DBCONFIG_NO_CKPT_ON_CLOSE, int(crashes), nullptr);
+    CHECK_INVARIANT(sqlite3_exec(handle, statements, nullptr, nullptr, nullptr) == SQLITE_OK);
+    sqlite3_close(handle);
+}
+
 bool isPrivate(const QString &file)
 {
     return !QFile::permissions(file).testAnyFlags(QFile::ReadGroup | QFile::ReadOther);
@@ -85,6 +98,43 @@ private slots:
         db.ShowLastError();
         const QString shown = scriptedPrompts().takeShown().value(0);
         QVERIFY2(shown.contains("UPDATE Nowhere") && !shown.contains("cret"), qPrintable(shown));
+    }
+
+    void anotherProgramsDatabaseStaysAsItIs_data()
+    {
+        QTest::addColumn<bool>("crashed");
+        QTest::newRow("closed") << false;
+        QTest::newRow("with work in its side file") << true;
+    }
+
+    void anotherProgramsDatabaseStaysAsItIs()
+    {
+        QFETCH(const bool, crashed);
+        TestCompany company;
+        company.db().Close();
+        const QString file = company.db().DatabaseName();
+        QFile::remove(file);
+        runElsewhere(file, "PRAGMA journal_mode=WAL; CREATE TABLE AppInfo (name); CREATE TABLE Song (title)",
+                     crashed);
+        const QByteArray before = readFile(file);
+        const QStringList names = QDir(folderOf(file)).entryList();
+
+        QVERIFY(!company.db().Open());
+        const QString refusal = DatabaseError(DatabaseError::NotOurs, file).message();
+        QCOMPARE(scriptedPrompts().takeShown(), QStringList(text(99) + '\n' + refusal));
+        QCOMPARE(errorOf([&] { DatabaseFile::compact(file); }), refusal);
+        QVERIFY(readFile(file) == before);
+        QCOMPARE(QDir(folderOf(file)).entryList(), names);
+    }
+
+    void aCompanyWithoutItsMarkIsKnownByItsTables()
+    {
+        TestCompany company;
+        company.db().Close();
+        runElsewhere(company.db().DatabaseName(), "PRAGMA application_id=0; PRAGMA journal_mode=WAL");
+        QVERIFY(company.db().Open());
+        QVERIFY(company.db().InsertRecord("Client", {"clID"}, {"C1"}));
+        QVERIFY(!QFile::exists(company.db().DatabaseName() + "-wal"));
     }
 
     void anInnerRollbackUndoesTheInnerWork()

@@ -5,6 +5,7 @@
 #include <QDir>
 #include <QFile>
 #include <QRandomGenerator>
+#include <QScopedValueRollback>
 #include <QThread>
 
 #include <sqlite3.h>
@@ -13,6 +14,9 @@ namespace {
 
 /// "Tarv", in the header of our files.
 constexpr int ApplicationId = 0x54617276;
+/// Every company has it, of whatever version.
+constexpr char FindVersionColumn[] =
+    "SELECT 1 FROM pragma_table_info('AppInfo') WHERE name = 'aiVersion' COLLATE NOCASE";
 constexpr int InstructionsBetweenChecks = 20'000;
 
 bool isOutOfSpace(int systemError)
@@ -90,10 +94,10 @@ SqliteFile::SqliteFile(const QString &fileName, Opening opening, const Connectio
     if (fileName.isEmpty())
         return;
 
+    claim();
     // EXTRA is FULL, and also waits until the journal's removal, which is the commit, has reached the disk.
     run("PRAGMA synchronous = EXTRA");
     run("PRAGMA cache_size = -32000");
-    claim();
     // Another tool may have left the file in a mode that keeps saved work in a second file.
     if (!isReadOnly())
         run("PRAGMA journal_mode = DELETE");
@@ -103,11 +107,16 @@ SqliteFile::~SqliteFile() = default;
 
 void SqliteFile::claim()
 {
-    // No mark at all is accepted, since a company that was rescued with other tools loses it.
+    const bool hadLog = QFile::exists(sqlite3_filename_wal(sqlite3_db_filename(handle(), "main")));
     const int id = run("PRAGMA application_id").first().first().toInt();
-    if (id != ApplicationId && id != 0)
-        throw DatabaseError(DatabaseError::NotOurs, QDir::toNativeSeparators(fileName_));
     const bool isBlank = run("PRAGMA page_count").first().first() == u"0";
+    // A company that was rescued with other tools has lost its mark.
+    const bool isOurs = id == ApplicationId || (id == 0 && (isBlank || !run(FindVersionColumn).isEmpty()));
+    if (!isOurs) {
+        // Closing would otherwise move the other program's log into its file.
+        sqlite3_db_config(handle(), SQLITE_DBCONFIG_NO_CKPT_ON_CLOSE, int(hadLog), nullptr);
+        throw DatabaseError(DatabaseError::NotOurs, QDir::toNativeSeparators(fileName_));
+    }
     if (isBlank && !isReadOnly())
         run(QString("PRAGMA application_id = %1").arg(ApplicationId));
 }
@@ -150,9 +159,8 @@ bool SqliteFile::step(sqlite3_stmt *statement)
 
 bool SqliteFile::stepRead(sqlite3_stmt *statement)
 {
-    reading_ = true;
+    const QScopedValueRollback reading(reading_, true);
     working_.invalidate();
-    const auto done = qScopeGuard([this] { reading_ = false; });
     return step(statement);
 }
 
@@ -193,6 +201,10 @@ bool SqliteFile::mustStop()
     const bool late =
         limits_.timeout.count() > 0 && std::chrono::milliseconds(working_.elapsed()) >= limits_.timeout;
     stopReason_ = late ? DatabaseError::TimedOut : DatabaseError::Cancelled;
+    // A check that shows progress lets windows paint; what they read is not asked about in turn.
+    if (checking_)
+        return late;
+    const QScopedValueRollback checking(checking_, true);
     try {
         return late || (limits_.cancelled && limits_.cancelled());
     } catch (...) {

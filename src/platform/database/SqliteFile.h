@@ -18,8 +18,8 @@ class SqliteFile {
 public:
     enum Opening { Existing, New };
 
-    /// Refuses a file that is no database of ours. A `New` one without a name is private and ends with the
-    /// handle.
+    /// Refuses a file that is no database of ours, and leaves it as it is. A `New` one without a name is
+    /// private and ends with the handle.
     SqliteFile(const QString &fileName, Opening opening, const Connection::Limits &limits = defaultLimits());
     ~SqliteFile();
     Q_DISABLE_COPY_MOVE(SqliteFile)
@@ -56,6 +56,7 @@ private:
     QElapsedTimer waiting_;
     QElapsedTimer working_;
     bool reading_ = false;
+    bool checking_ = false;
     DatabaseError::Kind stopReason_ = DatabaseError::Cancelled;
 };
 
