@@ -6,6 +6,7 @@
 #include "maintenance/company/CompanyFile.h"
 #include "maintenance/zip/Zip.h"
 #include "platform/database/DatabaseFile.h"
+#include "platform/database/SqliteFile.h"
 #include "platform/files/Files.h"
 #include "tests/maintenance/MaintenanceShop.h"
 #include "tests/support/Test.h"
@@ -53,6 +54,28 @@ void overwrite(const QString &fileName, qint64 position, const QByteArray &bytes
 {
     QFile file(fileName);
     CHECK_INVARIANT(file.open(QIODevice::ReadWrite) && file.seek(position) && file.write(bytes) > 0);
+}
+
+/// Adds an executable entry, whose name and announced size need not be possible.
+void plant(const QString &archive, const QString &name, qint64 announcedSize = 7)
+{
+    constexpr char Script[] = R"(
+import sys, zipfile
+with zipfile.ZipFile(sys.argv[1], "a") as archive:
+    entry = zipfile.ZipInfo(sys.argv[2])
+    entry.external_attr = 0o100755 << 16
+    archive.writestr(entry, "planted")
+    entry.file_size = int(sys.argv[3])
+)";
+    CHECK_INVARIANT(
+        outputOf("python3", {"-c", Script, archive, name, QString::number(announcedSize)}).isEmpty());
+}
+
+/// Replaces the archive by one with the same description, and these as its company file and database.
+void repack(const QString &archive, const QString &companyFile, const QString &database)
+{
+    writeZip(archive, {{companyFile, "PathData/Empresa.egd"}, {database, "PathData/Empresa.mdb"}},
+             readBackupDescriptor(archive).toText());
 }
 
 /// A user with a box of disks, which are folders. He answers a request for a disk by putting in the next of
@@ -314,7 +337,7 @@ private slots:
         QList<ZipItem> items{{shop.fileName(), "PathData/Empresa.egd"},
                              {shop.fileName(), "PathLinkedFile/Empresa/logo"},
                              {shop.fileName(), "PathLinkedFile/Empresa/new/one"}};
-        const auto repack = [&](const QList<ZipItem> &more) {
+        const auto repackWith = [&](const QList<ZipItem> &more) {
             writeZip(shop.archive(), items + more, readBackupDescriptor(shop.archive()).toText());
         };
         scriptedPrompts().answers = {Answer::YesToAll};
@@ -323,15 +346,15 @@ private slots:
         else if (fault == "cut short")
             QFile::resize(shop.archive(), QFileInfo(shop.archive()).size() - 10);
         else if (fault == "no database")
-            repack({});
+            repackWith({});
         else if (fault == "unsound database")
-            repack({{shop.fileName(), "PathData/Empresa.mdb"}});
+            repackWith({{shop.fileName(), "PathData/Empresa.mdb"}});
         else if (fault == "folder in the way")
             QVERIFY(QFile::remove(logo) && ForceFolders(logo));
         else if (fault == "cancelled")
             scriptedPrompts().answers = {Answer::Yes, Answer::Yes, Answer::Cancel};
         else
-            repack({{shop.databaseFile(), "PathData/Empresa.mdb"}, {shop.fileName(), fault}});
+            repackWith({{shop.databaseFile(), "PathData/Empresa.mdb"}, {shop.fileName(), fault}});
 
         QFile::remove(GetAppOptions().PathBackup() + "/Restore.Log");
         const QStringList before = filesIn(shop.path({}));
@@ -339,6 +362,123 @@ private slots:
         QVERIFY(QFile::remove(GetAppOptions().PathBackup() + "/Restore.Log"));
         QCOMPARE(filesIn(shop.path({})), before);
         QVERIFY(!FolderExists(linked + "/Empresa/new"));
+    }
+
+    void onlyACompanyThatCanBeOpenedIsRestored_data()
+    {
+        QTest::addColumn<QString>("change");
+        QTest::addColumn<QString>("refusal");
+        const auto row = [](const char *change, const QString &refusal) {
+            QTest::newRow(change) << change << refusal;
+        };
+        const QString foreign = DatabaseError(DatabaseError::NotOurs).message();
+        row("PRAGMA application_id=0; DROP TABLE AppInfo", foreign);
+        row("DROP TABLE AppInfo", foreign);
+        row("DROP TABLE Echeance", foreign);
+        row("UPDATE AppInfo SET aiVersion='1.0180'; DROP TABLE Client", foreign);
+        row("UPDATE AppInfo SET aiVersion='1.01b'", foreign);
+        row("UPDATE AppInfo SET aiVersion='9.0'", LoadText(TextId{610}));
+        row("UPDATE AppInfo SET aiLevel=99", LoadText(TextId{1511}));
+        row("UPDATE AppInfo SET aiVersion='1.0189'; DROP TABLE EchCSB", "");
+        row("PRAGMA application_id=0; UPDATE Utilisat SET utConnecte=-1", "");
+    }
+
+    void onlyACompanyThatCanBeOpenedIsRestored()
+    {
+        QFETCH(const QString, change);
+        QFETCH(const QString, refusal);
+        MaintenanceShop shop;
+        shop.backUp();
+        const QString other = shop.path("other.db"), folder = shop.path("otra");
+        QVERIFY(restore(shop.archive(), folder));
+        shop.reopen();
+        QVERIFY(shop.db().LockApplication());
+        DatabaseFile::copy(shop.databaseFile(), other);
+        QVERIFY(shop.db().UnlockApplication());
+        for (SqliteFile file(other, SqliteFile::Existing); const QString &statement : change.split(';'))
+            file.run(statement);
+        repack(shop.archive(), shop.fileName(), other);
+
+        const QStringList before = filesIn(folder);
+        scriptedPrompts().answers = {Answer::YesToAll};
+        QCOMPARE(restore(shop.archive(), folder), refusal.isEmpty());
+        QVERIFY2(scriptedPrompts().shown.last().contains(refusal),
+                 qPrintable(scriptedPrompts().shown.last()));
+        QCOMPARE(filesIn(folder) == before, !refusal.isEmpty());
+    }
+
+    void otherFilesForTheRestoreFolderAreNamedFirst()
+    {
+        MaintenanceShop shop;
+        QFile::setPermissions(shop.fileName(), QFile::permissions(shop.fileName()) | QFile::ExeOwner);
+        shop.backUp();
+        const QStringList others{".bash_aliases", ".config/autostart/x.desktop"};
+        plant(shop.archive(), others[0]);
+        plant(shop.archive(), "PathData/" + others[1]);
+        const QDir home(shop.path("casa"));
+
+        QVERIFY(restore(shop.archive(), home.path()));
+        QCOMPARE(home.entryList(QDir::AllEntries | QDir::Hidden | QDir::NoDotAndDotDot),
+                 (QStringList{"Empresa.egd", "Empresa.mdb"}));
+        QCOMPARE(scriptedPrompts().shown.size(), 1);
+        QVERIFY(scriptedPrompts().shown[0].contains(others.join('\n')));
+
+        QFile::setPermissions(home.filePath("Empresa.mdb"), QFile::permissions(shop.fileName()));
+        scriptedPrompts().answers = {Answer::Yes, Answer::YesToAll};
+        QVERIFY(restore(shop.archive(), home.path()));
+        QCOMPARE(readFile(home.filePath(others[1])), "planted");
+        for (const QString &name : others + QStringList{"Empresa.egd", "Empresa.mdb"})
+            QVERIFY2(!QFileInfo(home.filePath(name)).isExecutable(), qPrintable(name));
+    }
+
+    void aFileOfTheBackupFolderIsNotReplacedUnasked()
+    {
+        MaintenanceShop shop;
+        shop.backUp();
+        const QString theirs = put(GetAppOptions().PathBackup(), "Otra.zip", "theirs");
+        plant(shop.archive(), "PathBackup/Otra.zip");
+
+        // Yes to all of his own company's files says nothing about this one.
+        scriptedPrompts().answers = {Answer::YesToAll};
+        QVERIFY(restore(shop.archive(), folderOf(shop.fileName())));
+        QCOMPARE(readFile(theirs), "theirs");
+        QCOMPARE(scriptedPrompts().shown.last(), FormatText(TextId{1087}, theirs));
+
+        scriptedPrompts().answers = {Answer::Yes};
+        QVERIFY(restore(shop.archive(), shop.path("otra")));
+        QCOMPARE(readFile(theirs), "planted");
+    }
+
+    void whatCannotFitIsRefusedAtOnce_data()
+    {
+        QTest::addColumn<QString>("name");
+        QTest::addColumn<qint64>("size");
+        QTest::addColumn<QString>("refusal");
+        const QString impossible = "No se puede restaurar el fichero";
+        QTest::newRow("deep") << QString("a/").repeated(2500) + 'x' << 7LL << impossible;
+        QTest::newRow("long") << QString(128, u'ñ') << 7LL << impossible;
+        QTest::newRow("larger than the disk") << "x" << (1LL << 62) << "espacio";
+        QTest::newRow("padded company file") << "" << 11'000'000LL << impossible;
+    }
+
+    void whatCannotFitIsRefusedAtOnce()
+    {
+        QFETCH(const QString, name);
+        QFETCH(const qint64, size);
+        QFETCH(const QString, refusal);
+        MaintenanceShop shop;
+        shop.backUp();
+        if (name.isEmpty()) {
+            const QByteArray padded = readFile(shop.fileName()).leftJustified(size, ' ');
+            repack(shop.archive(), put(shop.path({}), "padded", padded), shop.databaseFile());
+        } else {
+            plant(shop.archive(), "PathData/" + name, size);
+        }
+        QVERIFY(!restore(shop.archive(), shop.path("otra")));
+        const QString shown = scriptedPrompts().shown.join('|');
+        QVERIFY2(shown.contains(refusal) && !shown.contains('|') && shown.size() < 400,
+                 qPrintable(shown.left(400)));
+        QVERIFY(!FolderExists(shop.path("otra")));
     }
 
     void aFileThatTheUserKeepsStays()

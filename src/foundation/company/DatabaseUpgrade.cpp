@@ -2,6 +2,7 @@
 
 #include "foundation/SharedTexts.h"
 #include "foundation/company/Database.h"
+#include "foundation/company/StoredVersion.h"
 #include "foundation/dictionary/FrameworkSchema.h"
 #include "foundation/dictionary/SchemaConnector.h"
 #include "foundation/installation/NumberedTexts.h"
@@ -20,13 +21,19 @@ constexpr TextId UpgradeQuestion{1510};
 constexpr TextId NewerLevel{1511};
 constexpr TextId CompactingStatus{23800};
 
-/// An upgrade that must not run, as opposed to one that failed.
-class Refusal : public Error {
-public:
-    explicit Refusal(TextId reason) : Error(LoadText(reason)) {}
-};
-
 } // namespace
+
+bool needsUpgrade(TAppDatabase &database)
+{
+    const TAppDictionary &dictionary = database.GetDictionary();
+    const double stored = DotStrToFloat(database.Version);
+    const double declared = DotStrToFloat(dictionary.Version());
+    if (database.Level > dictionary.Level())
+        throw UpgradeRefusal(NewerLevel);
+    if (stored > declared)
+        throw UpgradeRefusal(NewerVersion);
+    return stored < declared || database.Level < dictionary.Level();
+}
 
 void TAppDatabase::ReadAppInfo()
 {
@@ -71,7 +78,7 @@ bool TAppDatabase::UpgradeDatabase(UpgradeKind kind)
             return false;
         if (!runUpgrade(kind))
             return true;
-    } catch (const Refusal &refusal) {
+    } catch (const UpgradeRefusal &refusal) {
         showWarning(refusal.message());
         return false;
     } catch (const EAbort &) {
@@ -91,16 +98,9 @@ bool TAppDatabase::UpgradeDatabase(UpgradeKind kind)
     return GetConnected();
 }
 
-/// Throws the refusal of a company that is newer than the program.
 bool TAppDatabase::isOlderThanDictionary()
 {
-    const double stored = DotStrToFloat(Version);
-    const double declared = DotStrToFloat(GetDictionary().Version());
-    if (Level > GetDictionary().Level())
-        throw Refusal(NewerLevel);
-    if (stored > declared)
-        throw Refusal(NewerVersion);
-    return stored < declared || Level < GetDictionary().Level();
+    return needsUpgrade(*this);
 }
 
 bool TAppDatabase::userAcceptsUpgrade()
@@ -153,7 +153,7 @@ bool TAppDatabase::upgradeIfStillNeeded(UpgradeKind kind)
         if (!connected)
             throw Error(LastErrorText());
         if (*connected > 0)
-            throw Refusal(UsersAreConnected);
+            throw UpgradeRefusal(UsersAreConnected);
     }
     UpdateStructure({kind, Version, Level}, !older);
     return true;

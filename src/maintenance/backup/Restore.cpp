@@ -20,8 +20,10 @@
 #include <QDir>
 #include <QScopeGuard>
 #include <QScopedValueRollback>
+#include <QStorageInfo>
 #include <QTemporaryFile>
 
+#include <climits>
 #include <list>
 
 namespace {
@@ -53,20 +55,52 @@ constexpr TextId Bytes{1093};
 constexpr TextId Kilobytes{1094};
 constexpr TextId FileKept{1099};
 constexpr TextId OptionsNotReloaded{1454};
+constexpr TextId AskForOtherFiles{23400};
+constexpr TextId OtherFileSkipped{23402};
+constexpr TextId NotEnoughRoom{23403};
+constexpr TextId CompanyFileTooLarge{23404};
 
 constexpr std::chrono::seconds ServerTimeOut{600};
+constexpr qint64 Megabyte = 1'000'000;
+constexpr qint64 LargestCompanyFile = 10 * Megabyte;
+constexpr auto Executable = QFile::ExeOwner | QFile::ExeUser | QFile::ExeGroup | QFile::ExeOther;
 
 QString shown(const QString &path)
 {
     return QDir::toNativeSeparators(path);
 }
 
+/// A name from the archive as one line of a message.
+QString brief(const QString &name)
+{
+    constexpr qsizetype Longest = 200;
+    return (name.size() > Longest ? name.first(Longest / 2) + "…" + name.last(Longest / 2) : name)
+        .simplified();
+}
+
+bool fitsFileSystem(const QString &path)
+{
+    const QByteArray bytes = QFile::encodeName(path);
+    const auto fits = [](const QByteArray &name) { return name.size() <= NAME_MAX; };
+    return bytes.size() < PATH_MAX && std::ranges::all_of(bytes.split('/'), fits);
+}
+
+/// The disk on which a folder is, or would be made.
+QStorageInfo diskOf(const QString &folder)
+{
+    QFileInfo existing(folder);
+    while (!existing.exists() && !existing.isRoot())
+        existing.setFile(existing.absolutePath());
+    return QStorageInfo(existing.filePath());
+}
+
 /// An entry of the archive on its way to its place.
 struct Item {
     ZipEntry entry;
     QString tag;
+    QString folder; ///< that the tag stands for
     QString target;
-    bool kept = false; ///< the user wants the file that is there
+    bool kept = false; ///< the user wants the place to stay as it is
     std::optional<StagedFile> staged;
 
     bool isSetting() const { return tag == Tag::Settings || tag == Tag::Program; }
@@ -94,15 +128,19 @@ public:
             throw EAbort();
         const ZipReader archive(wholeArchive());
         chooseItems(archive.entries());
-        logStart();
         if (withData())
             findCompany(archive);
+        requireRoom();
+        logStart();
+        askAboutOtherFiles();
         askAboutExistingFiles();
         removeAbandonedDrafts();
         for (Item &item : items_)
             unpack(archive, item);
-        if (withData())
+        if (withData()) {
+            checkDatabase();
             prepareCompanyFile();
+        }
         log_.keepGoing();
         placeAll();
         logEnd();
@@ -152,10 +190,10 @@ private:
                 continue;
             const QString name = entry.name.sliced(home.tag.isEmpty() ? 0 : home.tag.size() + 1);
             const QString target = home.folder.isEmpty() ? QString() : pathInside(home.folder, name);
-            if (target.isEmpty() || targets.contains(target))
-                throw Error(FormatText(FileNotRestored, entry.name));
+            if (target.isEmpty() || !fitsFileSystem(target) || targets.contains(target))
+                throw Error(FormatText(FileNotRestored, brief(entry.name)));
             targets << target;
-            items_.emplace_back(entry, home.tag, target);
+            items_.emplace_back(entry, home.tag, home.folder, target);
         }
     }
 
@@ -178,6 +216,9 @@ private:
         company_ = find(Tag::Data, descriptor_.DBFileName);
         if (!company_)
             throw lacks(descriptor_.DBFileName);
+        if (company_->entry.size > LargestCompanyFile)
+            throw Error(FormatText(FileNotRestored, company_->entry.name) + '\n' +
+                        LoadText(CompanyFileTooLarge));
         if (descriptor_.onServer) {
             database_ = find(Tag::Backup, ServerBackupName);
             if (!database_)
@@ -200,15 +241,74 @@ private:
             throw DatabaseError(DatabaseError::InUse, shown(database_->target));
     }
 
+    /// By the sizes that the archive announces; the reader unpacks no more than those.
+    void requireRoom() const
+    {
+        QHash<QString, QStorageInfo> diskOfFolder;
+        QHash<QByteArray, double> neededOnDevice; // announced sizes can overflow any integer
+        for (const Item &item : items_) {
+            if (!diskOfFolder.contains(item.folder))
+                diskOfFolder[item.folder] = diskOf(item.folder);
+            const QStorageInfo &disk = diskOfFolder[item.folder];
+            // A database file is unpacked, and then copied to its place.
+            const int copies = &item == database_ && !descriptor_.onServer ? 2 : 1;
+            const double needed = neededOnDevice[disk.device()] += double(quint64(item.entry.size)) * copies;
+            // Some network folders tell no sizes.
+            if (disk.bytesTotal() > 0 && needed > double(disk.bytesAvailable()))
+                throw Error(FormatText(NotEnoughRoom, shown(item.folder), qint64(needed / Megabyte) + 1,
+                                       disk.bytesAvailable() / Megabyte));
+        }
+    }
+
+    // Asking
+
+    bool isOfCompany(const Item &item) const { return &item == company_ || &item == database_; }
+
+    /// The archive proposes the restore folder, which may so be the user's home.
+    void askAboutOtherFiles()
+    {
+        QList<Item *> others;
+        for (Item &item : items_) {
+            if ((item.tag.isEmpty() || item.tag == Tag::Data) && !isOfCompany(item))
+                others << &item;
+        }
+        if (others.isEmpty())
+            return;
+        QStringList names;
+        for (const Item *item : std::as_const(others))
+            names << brief(shown(QDir(dataFolder_).relativeFilePath(item->target)));
+        if (confirm(FormatText(AskForOtherFiles, shown(dataFolder_), names.join('\n')), Answer::No))
+            return;
+        for (Item *item : others) {
+            item->kept = true;
+            log_.add(FormatText(OtherFileSkipped, shown(item->target)));
+        }
+    }
+
     void askAboutExistingFiles()
     {
+        QList<Item *> usual, amongBackups;
         for (Item &item : items_) {
-            if (item.isSetting() || item.tag == Tag::Backup || !QFile::exists(item.target))
+            if (item.kept || item.isSetting() || !QFile::exists(item.target))
                 continue;
-            Message question{.text = FormatText(AskToReplace, shown(item.target)),
+            if (item.tag != Tag::Backup)
+                usual << &item;
+            else if (&item != database_)
+                amongBackups << &item;
+        }
+        askToReplace(usual, Answer::Yes);
+        // These may be other companies' backups, which "all" didn't mean.
+        askToReplace(amongBackups, Answer::No);
+    }
+
+    void askToReplace(const QList<Item *> &items, Answer byDefault)
+    {
+        for (Item *item : items) {
+            Message question{.text = FormatText(AskToReplace, shown(item->target)),
                              .kind = MessageKind::Warning,
-                             .buttons = Answer::Yes | Answer::YesToAll | Answer::No | Answer::Cancel};
-            if (&item == company_ || &item == database_)
+                             .buttons = Answer::Yes | Answer::YesToAll | Answer::No | Answer::Cancel,
+                             .defaultAnswer = byDefault};
+            if (isOfCompany(*item))
                 question.text +=
                     "\n\n" +
                     tr("En remplaçant le dossier, vous perdez ce qui y a été saisi depuis la sauvegarde.");
@@ -217,9 +317,9 @@ private:
                 return;
             if (answer != Answer::Yes && answer != Answer::No)
                 stop();
-            item.kept = answer == Answer::No;
-            if (item.kept)
-                log_.add(FormatText(FileKept, shown(item.target)));
+            item->kept = answer == Answer::No;
+            if (item->kept)
+                log_.add(FormatText(FileKept, shown(item->target)));
         }
     }
 
@@ -249,8 +349,9 @@ private:
         if (item.isSetting())
             return Owner;
         // Those who could work with the old file can work with the new one.
-        return Owner |
-               (QFile::exists(item.target) ? QFile::permissions(item.target) : item.entry.permissions);
+        const auto rights =
+            QFile::exists(item.target) ? QFile::permissions(item.target) : item.entry.permissions;
+        return (Owner | rights) & ~Executable;
     }
 
     void unpack(const ZipReader &archive, Item &item)
@@ -267,6 +368,24 @@ private:
             if (file.flush())
                 file.setFileTime(item.entry.modified, QFile::FileModificationTime);
         });
+    }
+
+    /// A failure of `work` names the file as the archive does.
+    void withUnpackedDatabase(const std::function<void(const QString &unpacked)> &work) const
+    {
+        const QString &unpacked = database_->staged->name();
+        try {
+            work(unpacked);
+        } catch (const Error &error) {
+            throw Error(FormatText(FileNotRestored, shown(database_->target)) + '\n' +
+                        QString(error.message()).replace(shown(unpacked), database_->entry.name));
+        }
+    }
+
+    void checkDatabase() const
+    {
+        if (database_->staged && !descriptor_.onServer)
+            withUnpackedDatabase(requireUsableCompany);
     }
 
     ServerSource server() const
@@ -334,13 +453,11 @@ private:
 
     void replaceDatabaseFile() const
     {
-        const QString &unpacked = database_->staged->name();
-        try {
-            DatabaseFile::replace(database_->target, unpacked);
-        } catch (const DatabaseError &error) {
-            throw Error(FormatText(FileNotRestored, shown(database_->target)) + '\n' +
-                        QString(error.message()).replace(shown(unpacked), database_->entry.name));
-        }
+        const QString &target = database_->target;
+        withUnpackedDatabase([&](const QString &unpacked) { DatabaseFile::replace(target, unpacked); });
+        // It has inherited the rights of the old one.
+        if (const QFile::Permissions rights = QFile::permissions(target); rights.testAnyFlags(Executable))
+            QFile::setPermissions(target, rights & ~Executable);
     }
 
     void RestoreToSQLServer() const

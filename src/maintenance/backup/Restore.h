@@ -27,6 +27,10 @@ struct RestorePlan {
 /// they take their places: the database, which can't be taken back, after all that can. So a failure or a
 /// stop leaves everything as it was, and a crash leaves each file whole, old or new.
 ///
+/// An archive may come from anybody. Its database must be a company that this program can open, its files
+/// must fit on the disk, none is made executable, and in the restore folder only the company is written
+/// unasked.
+///
 /// With the data the open company is closed first; nobody else may work in the one that is replaced. False
 /// after a failure, of which the user has been told.
 bool runRestore(const RestorePlan &plan, RunLog &log);

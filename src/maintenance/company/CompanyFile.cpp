@@ -1,6 +1,9 @@
 #include "maintenance/company/CompanyFile.h"
 
-#include "foundation/company/DatabaseLocation.h"
+#include "business/company/ProductDatabase.h"
+#include "foundation/company/StoredVersion.h"
+#include "foundation/dictionary/FrameworkSchema.h"
+#include "foundation/dictionary/SchemaConnector.h"
 #include "foundation/installation/NumberedTexts.h"
 #include "platform/files/Files.h"
 #include "platform/messages/Prompts.h"
@@ -10,6 +13,9 @@
 namespace {
 constexpr TextId ClosingFailed{1277};
 constexpr TextId CompanyFileUnreadable{1279};
+
+/// An upgrade adds the tables that an older company lacks, but it never lacked these.
+constexpr const char *TablesOfEveryVersion[] = {"AppInfo", "Utilisat", "Societe", "Client", "Article"};
 } // namespace
 
 CompanyDatabase readCompanyFile(const QString &fileName)
@@ -35,6 +41,24 @@ std::optional<CompanyDatabase> GetCompanyFileDatabase(const QString &fileName)
         showWarning(FormatText(CompanyFileUnreadable, QDir::toNativeSeparators(fileName)));
         return std::nullopt;
     }
+}
+
+void requireUsableCompany(const QString &databaseFile)
+{
+    const auto company = create<TAppDatabaseVy>();
+    company->GetConnection().open(company->BuildConnectionString(databaseFile));
+    company->GetConnector().SyncDatabaseDictionary();
+    company->ReadAppInfo();
+
+    const auto isStored = [&](const QString &table) {
+        return company->GetDatabaseDictionary().FindTable(table) != nullptr;
+    };
+    const bool isUsable = std::ranges::all_of(TablesOfEveryVersion, isStored) &&
+                          company->GetStoredVersion() &&
+                          (needsUpgrade(*company) ||
+                           std::ranges::all_of(company->GetDictionary().Tables().GetNames(), isStored));
+    if (!isUsable)
+        throw DatabaseError(DatabaseError::NotOurs, QDir::toNativeSeparators(databaseFile));
 }
 
 bool ReleaseAppDatabase()

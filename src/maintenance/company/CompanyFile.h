@@ -17,6 +17,10 @@ struct CompanyDatabase {
 CompanyDatabase readCompanyFile(const QString &fileName);
 std::optional<CompanyDatabase> GetCompanyFileDatabase(const QString &fileName);
 
+/// Throws unless the database file is, by its tables and its version, a company that this program can open or
+/// upgrade. Who was working in it doesn't count.
+void requireUsableCompany(const QString &databaseFile);
+
 /// Closes the company and ends the program's database object. False when closing failed, which is shown.
 bool ReleaseAppDatabase();
 /// The file of the company that is open; empty when none is.
