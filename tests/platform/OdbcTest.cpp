@@ -4,7 +4,34 @@
 #include "tests/platform/StatementProbe.h"
 #include "tests/support/Test.h"
 
-/// The server's connection, run against the ODBC driver for SQLite for want of a server.
+#include <QProcess>
+
+namespace {
+
+/// The real driver, logged in to a stand-in that answers every statement with 7.
+struct StandInServer {
+    StandInServer()
+    {
+        process.start("python3", {sourcePath("tests/platform/servers/sql_server.py")});
+        while (!process.canReadLine() && process.waitForReadyRead()) {
+        }
+        db.open(connectionStringFor(
+            ServerSource{.server = "127.0.0.1," + process.readLine().trimmed(), .userName = "sa"}));
+    }
+    ~StandInServer()
+    {
+        db.close();
+        process.kill();
+        process.waitForFinished();
+    }
+
+    QProcess process;
+    Connection db;
+};
+
+} // namespace
+
+/// The server's connection, run against the ODBC driver for SQLite or a stand-in, for want of a server.
 class OdbcTest : public QObject {
     Q_OBJECT
 
@@ -52,6 +79,54 @@ private slots:
         QCOMPARE(ConnectionSettings(hostile).odbcString(),
                  "DRIVER=FreeTDS;SERVER=10.0.0.2,1433;DATABASE=Ventas;UID=;"
                  "PWD={a\"}};Initial Catalog=x};ClientCharset=UTF-8;");
+    }
+
+    void theDriverGetsAnAddressThatItCanUse()
+    {
+        const std::pair<const char *, const char *> addresses[] = {
+            {"srv", "srv,1433"},
+            {"srv,1500", "srv,1500"},
+            {R"(srv\one)", R"(srv\one)"},
+            {R"(\\srv\pipe\sql\query)", "srv,1433"},
+            {R"(\\srv\one\pipe\sql\query)", R"(srv\one)"},
+            {R"(\\srv\PIPE\MSSQL$one\sql\query)", R"(srv\one)"},
+            {R"(\\.\pipe\sql\query)", "localhost,1433"},
+        };
+        for (const auto &[given, used] : addresses) {
+            for (const ServerSource &source :
+                 {ServerSource{.server = given}, {.server = "x", .address = given}})
+                QCOMPARE(ConnectionSettings(connectionStringFor(source)).odbcString().section(';', 1, 1),
+                         QString("SERVER=") + used);
+        }
+    }
+
+    void aCharacterThatTheServerLacksFailsOnlyItsStatement()
+    {
+        StandInServer server;
+        const auto lookUp = [&](const QString &town) {
+            return server.db.value("SELECT 7 WHERE town=?", {town});
+        };
+        for (int round = 0; round < 2; ++round) {
+            QCOMPARE(lookUp("Logroño €"), 7);
+            QCOMPARE(failureOf([&] { lookUp("Łódź"); }), DatabaseError::Refused);
+            QCOMPARE(server.db.value("SELECT 7"), 7);
+        }
+
+        // The half of a save that follows must not be written alone.
+        Transaction save(server.db);
+        QCOMPARE(failureOf([&] { lookUp("Łódź"); }), DatabaseError::Refused);
+        QCOMPARE(failureOf([&] { lookUp("Soria"); }), DatabaseError::TransactionLost);
+        save.rollback();
+        QCOMPARE(lookUp("Soria"), 7);
+    }
+
+    void aLongReadFromAServerCanBeCancelled()
+    {
+        StandInServer server;
+        server.db.setCancelCheck([] { return true; });
+        QCOMPARE(failureOf([&] { server.db.query("SELECT many"); }), DatabaseError::Cancelled);
+        server.db.setCancelCheck({});
+        QCOMPARE(server.db.value("SELECT 7"), 7);
     }
 
     void valuesComeBackWithTheirTypes()

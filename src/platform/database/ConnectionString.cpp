@@ -1,5 +1,7 @@
 #include "platform/database/ConnectionString.h"
 
+#include <QRegularExpression>
+
 namespace {
 
 QString pair(const QString &key, QString value)
@@ -23,6 +25,19 @@ QString odbcPair(const QString &key, QString value)
     if (!plain)
         value = '{' + value.replace('}', "}}") + '}';
     return key + '=' + value + ';';
+}
+
+/// The driver speaks only TCP, and wants a port unless an instance is named.
+QString tcpAddress(QString address)
+{
+    static const QRegularExpression pipe(R"(^\\\\(.+?)\\pipe\\(?:MSSQL\$([^\\]+))?)",
+                                         QRegularExpression::CaseInsensitiveOption);
+    if (const QRegularExpressionMatch match = pipe.match(address); match.hasMatch()) {
+        address = match.captured(1) == u"." ? "localhost" : match.captured(1);
+        if (!match.captured(2).isEmpty())
+            address += '\\' + match.captured(2);
+    }
+    return address.isEmpty() || address.contains(',') || address.contains('\\') ? address : address + ",1433";
 }
 
 /// Takes the value at the start of `rest` out of it, with the ";" that ends it.
@@ -83,7 +98,7 @@ QString ConnectionSettings::odbcString() const
         return value(key).isEmpty() ? otherwise : value(key);
     };
     QString text = odbcPair("DRIVER", either("ODBC Driver", "FreeTDS")) +
-                   odbcPair("SERVER", either("Network Address", value("Data Source")));
+                   odbcPair("SERVER", tcpAddress(either("Network Address", value("Data Source"))));
     if (!value("Initial Catalog").isEmpty())
         text += odbcPair("DATABASE", value("Initial Catalog"));
     if (value("Integrated Security").isEmpty())

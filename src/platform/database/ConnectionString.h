@@ -37,7 +37,8 @@ public:
     /// Empty when the key is missing.
     QString value(const QString &key) const { return values_.value(key.toLower()); }
 
-    /// The same server in the words of ODBC. The key "ODBC Driver" names another driver than FreeTDS.
+    /// The same server in the words of ODBC: a name without port or instance means port 1433, and the path of
+    /// a pipe its host. The key "ODBC Driver" names another driver than FreeTDS.
     QString odbcString() const;
 
 private:

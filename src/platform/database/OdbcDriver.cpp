@@ -1,3 +1,4 @@
+#include "platform/Translation.h"
 #include "platform/database/ConnectionString.h"
 #include "platform/database/Driver.h"
 #include "platform/database/SqlTokens.h"
@@ -14,6 +15,8 @@ namespace {
 
 constexpr int CachedStatements = 100;
 constexpr int LoginSeconds = 15;
+/// The driver's number for a text that doesn't fit the server's code page.
+constexpr int CharacterNotConverted = 2402;
 
 static_assert(sizeof(SQLWCHAR) == sizeof(QChar));
 
@@ -166,7 +169,7 @@ private:
 /// statement.
 class OdbcCursor : public Cursor {
 public:
-    explicit OdbcCursor(const Handle &statement)
+    explicit OdbcCursor(const Handle &statement, const std::function<bool()> &cancelled = {})
     {
         const auto closing = qScopeGuard([&] { SQLFreeStmt(statement, SQL_CLOSE); });
         SQLSMALLINT count = 0;
@@ -178,6 +181,8 @@ public:
         for (SQLUSMALLINT column = 1; column <= count; ++column)
             describe(statement, column);
         while (statement.check(SQLFetch(statement))) {
+            if (cancelled && cancelled())
+                throw DatabaseError(DatabaseError::Cancelled);
             for (SQLUSMALLINT column = 1; column <= count; ++column)
                 cells_ << read(statement, column, types_[column - 1]);
         }
@@ -278,23 +283,18 @@ private:
 
 class OdbcDriver : public Driver {
 public:
-    OdbcDriver(const QString &odbcString, const Connection::Limits &limits) : limits_(limits)
+    OdbcDriver(QString odbcString, const Connection::Limits &limits)
+        : odbcString_(std::move(odbcString)), limits_(limits)
     {
         environment_.check(SQLSetEnvAttr(environment_, SQL_ATTR_ODBC_VERSION, attribute(SQL_OV_ODBC3), 0));
         link_.emplace(SQL_HANDLE_DBC, environment_);
-        SQLSetConnectAttrW(*link_, SQL_ATTR_LOGIN_TIMEOUT, attribute(LoginSeconds), 0);
-        link_->check(SQLDriverConnectW(*link_, nullptr, wide(odbcString), SQL_NTS, nullptr, 0, nullptr,
-                                       SQL_DRIVER_NOPROMPT));
+        logIn();
         SQLWCHAR product[128] = {};
         SQLGetInfoW(*link_, SQL_DBMS_NAME, product, sizeof(product) - 2, nullptr);
         isSqlServer_ = QStringView(product).contains(u"SQL Server");
     }
 
-    ~OdbcDriver() override
-    {
-        cache_.clear();
-        SQLDisconnect(*link_);
-    }
+    ~OdbcDriver() override { logOut(); }
 
     qint64 execute(const QString &sql, const QVariantList &values) override
     {
@@ -310,8 +310,9 @@ public:
 
     std::unique_ptr<Cursor> query(const QString &sql, const QVariantList &values) override
     {
-        return run(sql, values,
-                   [](const Handle &statement) { return std::make_unique<OdbcCursor>(statement); });
+        return run(sql, values, [this](const Handle &statement) {
+            return std::make_unique<OdbcCursor>(statement, limits_.cancelled);
+        });
     }
 
     std::unique_ptr<Cursor> snapshot(const QString &sql, const QVariantList &values) override
@@ -368,6 +369,21 @@ public:
     bool transactionAlive() const override { return alive_; }
 
 private:
+    void logIn()
+    {
+        SQLSetConnectAttrW(*link_, SQL_ATTR_LOGIN_TIMEOUT, attribute(LoginSeconds), 0);
+        link_->check(SQLDriverConnectW(*link_, nullptr, wide(odbcString_), SQL_NTS, nullptr, 0, nullptr,
+                                       SQL_DRIVER_NOPROMPT));
+    }
+
+    /// The server rolls back what is open.
+    void logOut()
+    {
+        alive_ = false;
+        cache_.clear();
+        SQLDisconnect(*link_);
+    }
+
     /// Runs a statement and gives its handle to `collect`. One with values is prepared once.
     template <class Collect>
     std::invoke_result_t<Collect, const Handle &> run(const QString &sql, const QVariantList &values,
@@ -393,6 +409,14 @@ private:
             }
             return result;
         } catch (const DatabaseError &error) {
+            if (error.nativeNumber() == CharacterNotConverted) {
+                // The driver has stopped in the middle of its message, and nothing makes it take another.
+                logOut();
+                logIn();
+                throw DatabaseError(DatabaseError::Refused,
+                                    tr("Un texte contient un caractère que le serveur ne connaît pas."),
+                                    error.nativeNumber(), error.sqlState());
+            }
             alive_ = alive_ && survives(error);
             throw;
         }
@@ -468,6 +492,7 @@ private:
         return indexes;
     }
 
+    const QString odbcString_;
     const Connection::Limits &limits_;
     Handle environment_{SQL_HANDLE_ENV, SQL_NULL_HANDLE};
     std::optional<Handle> link_;
