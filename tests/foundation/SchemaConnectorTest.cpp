@@ -274,6 +274,22 @@ ALTER TABLE [Client] ALTER COLUMN [clVu] bit NOT NULL
 go)");
     }
 
+    void aServersBooleansAreFalseUnlessGiven()
+    {
+        column("clActif").SetDefaultExpression({});
+        update();
+        connector_->SyncDatabaseDictionary();
+        connector_->SetDatabaseKind(dkSQLServer);
+        QVERIFY(connector_->BuildCreateTable("Client").join('\n').contains("[clActif] bit DEFAULT 0"));
+
+        live_->FindColumn("Client", "clActif")->SetNullable(true);
+        QCOMPARE(connector_->BuildUpdateScript(umKeepUserColumns), QStringList());
+        live_->FindColumn("Client", "clActif")->SetDefaultExpression({});
+        const QString upgrade = connector_->BuildUpdateScript(umKeepUserColumns).join('\n');
+        QVERIFY(upgrade.contains("UPDATE [Client] SET [clActif]=0 WHERE [clActif] IS NULL"));
+        QVERIFY(upgrade.contains("DEFAULT 0 FOR [clActif]"));
+    }
+
     void aDatabaseThatCantBeMadeIsExplained()
     {
         QVERIFY(!connector_->CreateAccessDatabase(scratch_->file));

@@ -1,5 +1,6 @@
 #include "business/objects/MasterDetailObject.h"
 
+#include "business/objects/BooleanColumns.h"
 #include "foundation/company/Database.h"
 #include "foundation/dictionary/FrameworkSchema.h"
 #include "foundation/installation/NumberedTexts.h"
@@ -235,6 +236,7 @@ bool TAppObjDBMD::addLine(const TAppObjDBMDDetail &detail, TNodeCom &node)
     if (!line_.faults.isEmpty())
         return false;
 
+    BooleanColumns(detail.Table, line_.names).makeNullFalse(line_.values);
     if (line_.names.isEmpty()) {
         if (std::exchange(node.IsNew, false))
             node.SetId(TNodeCom::NoId);

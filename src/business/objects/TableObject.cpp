@@ -44,8 +44,11 @@ QVariantList valuesOf(const QList<TAppObjField *> &fields)
 {
     QVariantList values;
     values.reserve(fields.size() + 1);
-    for (const TAppObjField *field : fields)
-        values << SQLBoundValue(field->Value());
+    for (const TAppObjField *field : fields) {
+        // A Boolean is never stored as Null, which "is false" would miss on a server.
+        values << (field->GetDataType() == varBoolean ? field->GetAsBoolean()
+                                                      : SQLBoundValue(field->Value()));
+    }
     return values;
 }
 

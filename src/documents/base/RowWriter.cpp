@@ -17,7 +17,7 @@ void bind(QVariantList &values)
 
 RowWriter::RowWriter(TAppObjDB &document, QString table, QString keyColumn, QStringList columns)
     : document_(document), table_(std::move(table)), keyColumn_(std::move(keyColumn)),
-      columns_(std::move(columns))
+      columns_(std::move(columns)), booleans_(table_, columns_)
 {
 }
 
@@ -28,6 +28,7 @@ QString RowWriter::conditionOn(int key) const
 
 void RowWriter::insert(QVariantList values)
 {
+    booleans_.makeNullFalse(values);
     if (document_.hasOption(ooSQLBatch))
         return document_.GetSQLBatch().append(GetSQLInsert(table_, columns_, values));
     if (insert_.isEmpty())
@@ -39,6 +40,7 @@ void RowWriter::insert(QVariantList values)
 
 bool RowWriter::update(int key, QVariantList values)
 {
+    booleans_.makeNullFalse(values);
     if (document_.hasOption(ooSQLBatch)) {
         document_.addKeyedUpdate(GetSQLUpdate(table_, columns_, values, conditionOn(key)));
         return true;

@@ -1,7 +1,6 @@
 #pragma once
 
-#include <QStringList>
-#include <QVariant>
+#include "business/objects/BooleanColumns.h"
 
 class TAppObjDB;
 
@@ -24,6 +23,7 @@ private:
     QString table_;
     QString keyColumn_;
     QStringList columns_;
+    BooleanColumns booleans_;
     QString insert_;
     QString update_;
 };

@@ -60,6 +60,12 @@ QString zeroOf(TroDicoDataType type)
     return type == dtChar || type == dtGUID || type == dtVarChar || type == dtLongVarChar ? "''" : "";
 }
 
+/// A file keeps Null out of a Boolean by itself; a server has to be given a default.
+bool isServersBoolean(const TroCustomDicoConnectorADO &connector, const TroDicoColumn &column)
+{
+    return column.DataType() == dtBoolean && connector.IsSQLServer();
+}
+
 bool defaultsDiffer(const TroDicoColumn &wanted, const TroDicoColumn &found)
 {
     const TroDicoDataType type = wanted.DataType();
@@ -69,7 +75,9 @@ bool defaultsDiffer(const TroDicoColumn &wanted, const TroDicoColumn &found)
             return found.Nullable() ? QString() : zeroOf(type);
         return literalOf(text, type).value_or(text);
     };
-    return !sameText(meaning(wanted.DefaultExpression()), meaning(found.DefaultExpression()));
+    const bool isFalseUnlessDeclared = type == dtBoolean && wanted.DefaultExpression().isEmpty();
+    return !sameText(meaning(isFalseUnlessDeclared ? zeroOf(type) : wanted.DefaultExpression()),
+                     meaning(found.DefaultExpression()));
 }
 
 QString described(const QString &comment, const QString &description)
@@ -147,7 +155,8 @@ QString TroCustomDicoConnectorADO::GetDefaultValueSQL(const TroDicoColumn &colum
 /// The default that a new or altered column is given; empty when it needs none or none can be written.
 QString TroCustomDicoConnectorADO::defaultClause(const TroDicoColumn &column) const
 {
-    const bool needed = !column.DefaultExpression().isEmpty() || !column.Nullable();
+    const bool needed =
+        !column.DefaultExpression().isEmpty() || !column.Nullable() || isServersBoolean(*this, column);
     const QString value = needed ? GetDefaultValueSQL(column) : QString();
     return value.isEmpty() ? value : " DEFAULT " + value;
 }
@@ -207,8 +216,9 @@ QStringList TroCustomDicoConnectorADO::BuildCreateTable(const QString &name) con
 
     QStringList columns;
     for (const TroDicoColumn *column : table->Columns()) {
+        const bool hasDefault = !column->DefaultExpression().isEmpty() || isServersBoolean(*this, *column);
         columns << QuoteName(column->Name()) + ' ' + GetColumnDesc(*column) +
-                       (column->DefaultExpression().isEmpty() ? QString() : defaultClause(*column)) +
+                       (hasDefault ? defaultClause(*column) : QString()) +
                        (column->Nullable() ? "" : " NOT NULL");
     }
     return statement(described("Creation of table " + name, table->Description()),
@@ -294,6 +304,11 @@ QStringList TroCustomDicoConnectorADO::alterColumn(const QString &table, const Q
     const QString byDefault = defaultClause(column);
 
     QStringList script = BuildDropDefaultConstraint(table, name);
+    if (isServersBoolean(*this, column)) {
+        script +=
+            statement("Replacing Null " + path, {"UPDATE " + QuoteName(table) + " SET " + QuoteName(name) +
+                                                 "=0 WHERE " + QuoteName(name) + " IS NULL"});
+    }
     script += statement(described("Altering column " + path, column.Description()),
                         {alter + " ALTER COLUMN " + QuoteName(name) + ' ' + GetColumnDesc(column) +
                          (IsSQLServer() ? QString() : byDefault) + (column.Nullable() ? "" : " NOT NULL")});
