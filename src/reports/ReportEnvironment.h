@@ -19,6 +19,8 @@ struct ReportEnvironment {
     QString documentName;    ///< empty: the name of the model
     QDateTime moment = now();
     std::chrono::milliseconds scriptTimeLimit{5000}; ///< for one call of a handler
+    qint64 roomForRows =
+        2'000'000'000; ///< bytes of memory, and of temporary files, that reading the views may take
 
     static ReportEnvironment ofOpenCompany();
 };

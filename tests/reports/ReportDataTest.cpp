@@ -2,6 +2,8 @@
 #include "tests/reports/ReportFixture.h"
 #include "tests/support/Test.h"
 
+#include <QScopedValueRollback>
+
 using enum Printed::BandKind;
 using enum ViewCriterion::Test;
 using Criteria = QList<ViewCriterion>;
@@ -20,6 +22,22 @@ struct FourInvoices : InvoiceReport {
     }
 
     ReportBand &detail = report.addBand(Detail, 5'000);
+};
+
+/// Twenty lines joined to themselves six times: more than a thousand million rows.
+struct EndlessView : InvoiceReport {
+    EndlessView()
+    {
+        invoice("Zoe", QList<Currency>(20, 1), QString(200, 'x'));
+        for (int copy = 1; copy <= 6; ++copy) {
+            ViewTable &table = lines->Tables.emplace_back(ViewTable{"Line"});
+            table.Name = "Copy" + QString::number(copy);
+            table.JoinTable = "Line";
+            table.Fields = table.JoinFields = "liInvoice";
+        }
+        lines->Order.clear();
+        report.addBand(Detail, 5'000);
+    }
 };
 
 } // namespace
@@ -147,6 +165,30 @@ private slots:
         f.invoices->Order.clear();
         f.invoices->Tables.append(ViewTable{.TableName = "Line", .Condition = "inPassword LIKE 's%'"});
         QVERIFY(f.failure().contains("confidencial"));
+    }
+
+    void anEndlessViewIsStopped_data()
+    {
+        QTest::addColumn<bool>("sorted");
+        QTest::newRow("its rows fill the memory") << false;
+        QTest::newRow("sorting them fills the disk") << true;
+    }
+    void anEndlessViewIsStopped()
+    {
+        QFETCH(const bool, sorted);
+        EndlessView f;
+        if (sorted)
+            f.lines->Order = {{"liText", "Copy6"}};
+        f.environment.roomForRows = 50'000'000;
+        const QString failure = f.failure();
+        QVERIFY2(failure.contains("Lines: ") && failure.contains("demasiados"), qPrintable(failure));
+
+        f.environment.roomForRows = 1'000'000'000;
+        const QScopedValueRollback cancel(scriptedPrompts().cancelProgress, true);
+        QVERIFY_THROWS_EXCEPTION(EAbort, f.print());
+        f.lines->Tables.resize(1);
+        f.lines->Order.clear();
+        QCOMPARE(f.failure(), "");
     }
 
     void detailsAreReadOnceAndNobodyIsHeldUp()

@@ -58,6 +58,14 @@ private slots:
         row("[typeof Qt, typeof XMLHttpRequest, typeof bridge, typeof Invoices].join('') "
             ".replace(/undefined/g, '-')",
             "----");
+        row("[typeof Promise, typeof Proxy, typeof Reflect, typeof Symbol, typeof JSON, typeof eval, "
+            "typeof Uint8Array, typeof isNaN.bind].join('').replace(/undefined/g, '-')",
+            "--------");
+        row("[10, 9, 1].sort() + ' ' + [10, 9, 1].sort((a, b) => a - b) + ' ' + [[1, 2], null, 3].join('-')",
+            "1,10,9 1,9,10 1,2--3");
+        row("' a  b '.trim().split(/ +/).map(x => x.padStart(2, '0')).concat(Math.max(...[1, 2]))",
+            "0a,0b,2");
+        row("'F-12'.match(/(\\d+)$/)[1] + (1.5).toFixed(2) + new Date(2026, 0, 32).getMonth()", "121.501");
     }
     void calculates()
     {
@@ -112,6 +120,32 @@ private slots:
                                                << "no termina";
         QTest::newRow("endless result") << "return { toString() { for (;;) {} } }"
                                         << "no termina";
+
+        const auto row = [](const char *script, const char *message) {
+            QTest::newRow(script) << script << message;
+        };
+        row("var a = []; a[0] = a; String(a)", "RangeError");
+        row("var a = []; a[0] = a; this.Value = a", "RangeError");
+        row("var a = []; a[0] = a; VarAsInt(a)", "RangeError");
+        row("var a = []; a[0] = a; return a", "RangeError");
+        row("var e = new Error; e.message = e; throw e", "RangeError");
+        row("String({toString: ''.trim})", "RangeError");
+        row("var f = isNaN.apply, a = [f]; a[1] = a; f.apply(f, a)", "RangeError");
+        row("Promise.resolve().then(() => { for (;;) {} })", "ReferenceError");
+        row("isNaN(...(function* () { for (;;) yield 1 })())", "TypeError");
+        row("var a = []; a.length = 4294967295; a.includes(1)", "demasiado");
+        row("var a = []; a.length = 4294967295; [].concat(a)", "demasiado");
+        row("var a = []; a.length = 4294967295; isNaN(...a)", "RangeError");
+        row("[].indexOf.call({length: 4294967295}, 1)", "TypeError");
+        row("var a = Array(1e5).fill(1); a.concat(...Array(1e3).fill(a))", "demasiado");
+        row("(function f() { 'use strict'; return f() })()", "use strict");
+        row("var r = /a/g; r.exec = Array; throw 'aaa'.match(r)", "a,a,a");
+        row("'x'.repeat(2e9)", "demasiado");
+        row("'x'.repeat(1e5).replace(/x/g, '$`')", "demasiado");
+        row("/(a+)+b/.test('a'.repeat(50))", "demasiado");
+        row("'a'.repeat(5000).match('a*a*a*a*b')", "demasiado");
+        row("Array(1e5).fill(1).sort(() => { for (;;) {} })", "no termina");
+        row("for (var s = 'x'; ; ) s += s", "memoria");
     }
     void failuresNameTheirPlace()
     {

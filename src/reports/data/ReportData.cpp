@@ -5,6 +5,7 @@
 #include "platform/values/Collation.h"
 #include "platform/values/Format.h"
 #include "reports/Report.h"
+#include "reports/data/ReadingGuard.h"
 #include "reports/data/ViewQuery.h"
 
 #include <deque>
@@ -64,22 +65,27 @@ private:
 
 class ViewPipeline : public ReportPipeline {
 public:
-    ViewPipeline(const ReportDataView &view, const ViewQuery &query, Connection &connection)
+    ViewPipeline(const ReportDataView &view, const ViewQuery &query)
     {
         Name = view.objectName();
         UserName = view.shownName();
         Fields = query.fields;
+    }
+
+    void read(const ViewQuery &query, Connection &connection, ReadingGuard &guard)
+    {
         for (Rows rows = connection.query(query.sql, query.values); rows.next();) {
             for (int i = 0; i < Fields.size(); ++i) {
                 const QVariant value = rows.value(i);
                 values_.append(convertValue(value, query.fields[i].Type).value_or(value));
             }
             order_.push_back(int(order_.size()));
+            guard.countRow();
         }
     }
 
     /// Puts the rows of each master together, keeping their order.
-    void link(const ReportPipeline &master, const QList<ViewLink> &links)
+    void link(const ReportPipeline &master, const QList<ViewLink> &links, ReadingGuard &guard)
     {
         if (links.isEmpty())
             throw Error(tr("la source de données n'est liée à sa source principale par aucun champ."));
@@ -89,9 +95,11 @@ public:
             masterKey_.push_back(master.field(link.MasterField));
         }
         QHash<QString, std::vector<int>> rowsByKey;
-        for (int row : order_)
+        for (int row : order_) {
             if (const auto key = keyOf(ownKey, row))
                 rowsByKey[*key].push_back(row);
+            guard.check();
+        }
         order_.clear();
         for (auto rows = rowsByKey.cbegin(); rows != rowsByKey.cend(); ++rows) {
             ranges_[rows.key()] = {int(order_.size()), int(order_.size() + rows->size())};
@@ -140,21 +148,29 @@ private:
 
 ReportData::ReportData(const TEpReport &report, const ReportEnvironment &environment)
 {
-    const QList<ReportDataView *> views = report.dataViews();
-    CHECK_INVARIANT(views.isEmpty() || (environment.connection && environment.dictionary));
+    if (const QList<ReportDataView *> views = report.dataViews(); !views.isEmpty())
+        readViews(views, environment);
+    for (const CallbackPipeline *given : report.Pipelines)
+        pipelines_ << owned_.emplace_back(std::make_unique<CallbackPipeline>(*given)).get();
+}
+
+void ReportData::readViews(const QList<ReportDataView *> &views, const ReportEnvironment &environment)
+{
+    CHECK_INVARIANT(environment.connection && environment.dictionary);
     QList<ViewQuery> queries;
     for (const ReportDataView *view : views)
         queries << buildViewQuery(*view, *environment.dictionary);
 
+    ReadingGuard guard(*environment.connection, environment.roomForRows);
     QHash<const ReportDataView *, ViewPipeline *> read;
     {
         std::optional<Transaction> oneMoment;
         if (views.size() > 1)
             oneMoment.emplace(*environment.connection);
         for (qsizetype i = 0; i < views.size(); ++i) {
-            auto rows = blaming(*views[i], [&] {
-                return std::make_unique<ViewPipeline>(*views[i], queries[i], *environment.connection);
-            });
+            auto rows = std::make_unique<ViewPipeline>(*views[i], queries[i]);
+            blaming(*views[i],
+                    [&] { guard.watch([&] { rows->read(queries[i], *environment.connection, guard); }); });
             pipelines_ << (read[views[i]] = rows.get());
             rowCount_ += rows->rows().end;
             owned_.push_back(std::move(rows));
@@ -162,10 +178,7 @@ ReportData::ReportData(const TEpReport &report, const ReportEnvironment &environ
     }
     for (const ReportDataView *view : views)
         if (const ReportDataView *master = view->master())
-            blaming(*view, [&] { read[view]->link(*read[master], view->Links); });
-
-    for (const CallbackPipeline *given : report.Pipelines)
-        pipelines_ << owned_.emplace_back(std::make_unique<CallbackPipeline>(*given)).get();
+            blaming(*view, [&] { read[view]->link(*read[master], view->Links, guard); });
 }
 
 ReportPipeline &ReportData::pipeline(const QString &name) const

@@ -5,13 +5,14 @@
 #include <memory>
 #include <vector>
 
+class ReportDataView;
 class TEpReport;
 struct ReportEnvironment;
 
 /// The pipelines of one run: those that the program gives the report, and one for each of its data views.
 ///
 /// All rows are copied at once, with one query a view, so the report shows one moment and holds up nobody's
-/// save while it prints.
+/// save while it prints. A `ReadingGuard` watches over that.
 class ReportData {
 public:
     ReportData(const TEpReport &report, const ReportEnvironment &environment);
@@ -23,6 +24,8 @@ public:
     ReportPipeline &pipeline(const QString &name) const;
 
 private:
+    void readViews(const QList<ReportDataView *> &views, const ReportEnvironment &environment);
+
     std::vector<std::unique_ptr<ReportPipeline>> owned_;
     QList<ReportPipeline *> pipelines_;
     qint64 rowCount_ = 0;

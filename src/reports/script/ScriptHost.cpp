@@ -4,6 +4,7 @@
 #include "platform/values/Format.h"
 #include "reports/Report.h"
 #include "reports/model/ReportComponent.h"
+#include "reports/script/BuiltIns.h"
 #include "reports/script/Watchdog.h"
 
 #include <QJSEngine>
@@ -13,26 +14,30 @@
 namespace {
 
 constexpr auto HandlerFile = "handler";
+constexpr qint64 RoomForHandler = 200'000'000;
 
-/// Makes the stand-ins that scripts see. The bridge stays inside this closure.
-constexpr auto Prelude = R"((function (bridge, Proxy, String) {
+/// Makes the stand-ins that scripts see. The bridge stays inside this closure. An object becomes a text
+/// before it crosses, so that a failure in that is the script's.
+constexpr auto Prelude = R"((function (bridge, Proxy, String, Date) {
     'use strict';
+    const plain = value =>
+        typeof value !== 'object' || value === null || value instanceof Date || value['#'] >= 0 ? value : String(value);
     const object = (id, path) => new Proxy({}, {
         get: (_, name) => typeof name !== 'string' ? undefined
                         : name === '#' ? id
                         : bridge.isCompound(id, name) && path === '' ? object(id, name)
                         : bridge.read(id, path, name),
-        set: (_, name, value) => { bridge.write(id, path, String(name), value); return true; }
+        set: (_, name, value) => { bridge.write(id, path, String(name), plain(value)); return true; }
     });
     return {
         object: id => object(id, ''),
         pipeline: id => new Proxy({}, {
             get: (_, name) => typeof name === 'string' ? bridge.field(id, name) : undefined
         }),
-        callable: id => function () { return bridge.invoke(id, [].slice.call(arguments)); },
+        callable: id => (...given) => bridge.invoke(id, given.map(plain)),
         attempt: function (handler, self) {
             try {
-                return [handler.call(self)];
+                return [plain(handler.call(self))];
             } catch (error) {
                 return [undefined, String(error), String(error && error.stack)];
             }
@@ -216,15 +221,17 @@ class ScriptHost::Engine {
 public:
     Engine(const ScriptSurroundings &surroundings, const QList<ReportPipeline *> &pipelines)
         : bridge_(js_, surroundings, pipelines),
-          watchdog_(surroundings.environment.scriptTimeLimit, [this] { js_.setInterrupted(true); })
+          watchdog_(surroundings.environment.scriptTimeLimit, RoomForHandler,
+                    [this] { js_.setInterrupted(true); })
     {
         QJSEngine::setObjectOwnership(&bridge_, QJSEngine::CppOwnership);
         QJSValue global = js_.globalObject();
-        const QJSValue makers =
-            js_.evaluate(Prelude, "prelude")
-                .call({js_.newQObject(&bridge_), global.property("Proxy"), global.property("String")});
+        const QJSValue makers = js_.evaluate(Prelude, "prelude")
+                                    .call({js_.newQObject(&bridge_), global.property("Proxy"),
+                                           global.property("String"), global.property("Date")});
         attempt_ = makers.property("attempt");
         CHECK_INVARIANT(attempt_.isCallable());
+        restrictBuiltIns(js_);
 
         for (int id = 0; id < bridge_.objects.size(); ++id) {
             const QJSValue standIn = standIns_[bridge_.objects[id]] = makers.property("object").call({id});
@@ -248,8 +255,11 @@ public:
         } catch (const Error &error) {
             failure = error.message();
         }
-        if (watchdog_.end())
-            failure = tr("le script ne se termine pas et a été interrompu.");
+        switch (watchdog_.end()) {
+        case Watchdog::TooLong: failure = tr("le script ne se termine pas et a été interrompu."); break;
+        case Watchdog::TooLarge: failure = tr("le script prend trop de mémoire et a été interrompu."); break;
+        case Watchdog::Sound: break;
+        }
         if (failure)
             throw ModelError(object, QString(event) + ": " + *failure);
         return result;
@@ -259,8 +269,10 @@ private:
     QVariant call(const ReportObject &object, const QString &source)
     {
         QJSValue &handler = handlers_[source];
-        if (handler.isUndefined())
+        if (handler.isUndefined()) {
+            refuseStrictCode(source);
             handler = js_.evaluate("(function () {" + source + "\n})", HandlerFile);
+        }
         if (!handler.isCallable())
             throwAtLine(handler.property("lineNumber").toInt(), handler.toString());
 

@@ -1,13 +1,16 @@
 #include "reports/script/Watchdog.h"
 
+#include "platform/ProcessUsage.h"
+
 namespace {
 
-constexpr int LooksInLimit = 4;
+constexpr std::chrono::milliseconds BetweenLooks{20};
 
 } // namespace
 
-Watchdog::Watchdog(std::chrono::milliseconds limit, std::function<void()> bark)
-    : limit_(limit), bark_(std::move(bark)), thread_([this](const std::stop_token &stop) { watch(stop); })
+Watchdog::Watchdog(std::chrono::milliseconds limit, qint64 room, std::function<void()> bark)
+    : limit_(limit), room_(room), bark_(std::move(bark)),
+      thread_([this](const std::stop_token &stop) { watch(stop); })
 {
 }
 
@@ -16,19 +19,33 @@ void Watchdog::start()
     const std::scoped_lock lock(mutex_);
     working_ = true;
     looks_ = 0;
+    verdict_ = Sound;
 }
 
-bool Watchdog::end()
+Watchdog::Verdict Watchdog::end()
 {
     const std::scoped_lock lock(mutex_);
     working_ = false;
-    return looks_ > LooksInLimit;
+    return verdict_;
 }
 
 void Watchdog::watch(const std::stop_token &stop)
 {
     std::unique_lock lock(mutex_);
-    while (!wake_.wait_for(lock, stop, limit_ / LooksInLimit, [&stop] { return stop.stop_requested(); }))
-        if (working_ && ++looks_ > LooksInLimit)
-            bark_();
+    while (!wake_.wait_for(lock, stop, BetweenLooks, [&stop] { return stop.stop_requested(); }))
+        if (working_ && verdict_ == Sound)
+            look();
+}
+
+void Watchdog::look()
+{
+    const qint64 memory = memoryInUse();
+    if (looks_ == 0)
+        memoryAtFirstLook_ = memory;
+    if (memory - memoryAtFirstLook_ > room_)
+        verdict_ = TooLarge;
+    else if (looks_++ * BetweenLooks >= limit_)
+        verdict_ = TooLong;
+    if (verdict_ != Sound)
+        bark_();
 }
