@@ -236,6 +236,13 @@ private slots:
         QCOMPARE(db().execute(many + "INSERT INTO Doc (id) SELECT i FROM n"), 20000);
         QCOMPARE(failureOf([&] { db().value(many + "SELECT SUM(i) FROM n"); }), DatabaseError::Cancelled);
         transaction.commit();
+
+        // Too few rows for the library to ask by itself, and so it is the sort that is cancelled.
+        const QString sorted =
+            "SELECT id FROM Doc WHERE id <= 1000 ORDER BY CAST(id * 7919 % 1000 AS TEXT) COLLATE SPANISH";
+        QCOMPARE(failureOf([&] { db().value(sorted); }), DatabaseError::Cancelled);
+        db().setCancelCheck({});
+        QCOMPARE(db().value(sorted), 1000);
     }
 
     void exclusiveUseNeedsEverybodyOut()

@@ -5,8 +5,10 @@
 
 namespace {
 
-int collate(void *, int leftBytes, const void *left, int rightBytes, const void *right)
+int collate(void *file, int leftBytes, const void *left, int rightBytes, const void *right)
 {
+    if (file && static_cast<SqliteFile *>(file)->givesUpSorting())
+        return 0;
     return compareUtf8ForPeople({static_cast<const char *>(left), size_t(leftBytes)},
                                 {static_cast<const char *>(right), size_t(rightBytes)});
 }
@@ -66,9 +68,9 @@ void like(sqlite3_context *context, int count, sqlite3_value **arguments)
 
 } // namespace
 
-void registerSpanishComparison(sqlite3 *handle)
+void registerSpanishComparison(sqlite3 *handle, SqliteFile *file)
 {
-    sqlite3_create_collation_v2(handle, "SPANISH", SQLITE_UTF8, nullptr, collate, nullptr);
+    sqlite3_create_collation_v2(handle, "SPANISH", SQLITE_UTF8, file, collate, nullptr);
     for (const int arguments : {2, 3}) {
         sqlite3_create_function_v2(handle, "like", arguments,
                                    SQLITE_UTF8 | SQLITE_DETERMINISTIC | SQLITE_INNOCUOUS, nullptr, like,

@@ -18,6 +18,7 @@ constexpr int ApplicationId = 0x54617276;
 constexpr char FindVersionColumn[] =
     "SELECT 1 FROM pragma_table_info('AppInfo') WHERE name = 'aiVersion' COLLATE NOCASE";
 constexpr int InstructionsBetweenChecks = 20'000;
+constexpr unsigned ComparisonsBetweenChecks = 4096;
 
 bool isOutOfSpace(int systemError)
 {
@@ -90,7 +91,7 @@ SqliteFile::SqliteFile(const QString &fileName, Opening opening, const Connectio
     // A misspelt name in double quotes is an error, not a text.
     sqlite3_db_config(opened, SQLITE_DBCONFIG_DQS_DML, 0, nullptr);
     sqlite3_db_config(opened, SQLITE_DBCONFIG_DQS_DDL, 0, nullptr);
-    registerSpanishComparison(opened);
+    registerSpanishComparison(opened, this);
     if (fileName.isEmpty())
         return;
 
@@ -160,8 +161,21 @@ bool SqliteFile::step(sqlite3_stmt *statement)
 bool SqliteFile::stepRead(sqlite3_stmt *statement)
 {
     const QScopedValueRollback reading(reading_, true);
+    const QScopedValueRollback sorting(sortGivenUp_, false);
     working_.invalidate();
-    return step(statement);
+    const bool hasRow = step(statement);
+    if (sortGivenUp_) {
+        sqlite3_reset(statement);
+        throw DatabaseError(stopReason_, QDir::toNativeSeparators(fileName_), SQLITE_INTERRUPT);
+    }
+    return hasRow;
+}
+
+bool SqliteFile::givesUpSorting()
+{
+    if (!sortGivenUp_ && ++comparisons_ % ComparisonsBetweenChecks == 0)
+        sortGivenUp_ = mustStop();
+    return sortGivenUp_;
 }
 
 QList<QStringList> SqliteFile::run(const QString &sql, const QStringList &parameters)
@@ -196,6 +210,8 @@ bool SqliteFile::mustStop()
     // Stopping a write would end the whole transaction.
     if (!reading_)
         return false;
+    if (sortGivenUp_)
+        return true;
     if (!working_.isValid())
         working_.start();
     const bool late =

@@ -39,6 +39,10 @@ public:
     /// The failure of the last call on the handle.
     DatabaseError error() const;
 
+    /// For the collation, at each comparison: the library sorts for seconds without asking whether to stop.
+    /// After true the order no longer matters, since the read fails.
+    bool givesUpSorting();
+
 private:
     struct Close {
         void operator()(sqlite3 *handle) const;
@@ -57,11 +61,14 @@ private:
     QElapsedTimer working_;
     bool reading_ = false;
     bool checking_ = false;
+    bool sortGivenUp_ = false;
+    unsigned comparisons_ = 0;
     DatabaseError::Kind stopReason_ = DatabaseError::Cancelled;
 };
 
 /// A column of the current row; empty for Null.
 QString sqliteText(sqlite3_stmt *statement, int column);
 
-/// Registers the collation SPANISH, and a LIKE that ignores case and accents.
-void registerSpanishComparison(sqlite3 *handle);
+/// Registers the collation SPANISH, and a LIKE that ignores case and accents. With the handle's `file`, a
+/// sort can be cancelled.
+void registerSpanishComparison(sqlite3 *handle, SqliteFile *file = nullptr);
