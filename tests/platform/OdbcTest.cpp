@@ -2,9 +2,8 @@
 #include "platform/values/Clock.h"
 #include "tests/platform/DatabaseFixture.h"
 #include "tests/platform/StatementProbe.h"
+#include "tests/platform/TestServers.h"
 #include "tests/support/Test.h"
-
-#include <QProcess>
 
 namespace {
 
@@ -12,20 +11,11 @@ namespace {
 struct StandInServer {
     StandInServer()
     {
-        process.start("python3", {sourcePath("tests/platform/servers/sql_server.py")});
-        while (!process.canReadLine() && process.waitForReadyRead()) {
-        }
-        db.open(connectionStringFor(
-            ServerSource{.server = "127.0.0.1," + process.readLine().trimmed(), .userName = "sa"}));
-    }
-    ~StandInServer()
-    {
-        db.close();
-        process.kill();
-        process.waitForFinished();
+        db.open(
+            connectionStringFor(ServerSource{.server = server.host().replace(':', ','), .userName = "sa"}));
     }
 
-    QProcess process;
+    PythonServer server{"tests/platform/servers/sql_server.py"};
     Connection db;
 };
 

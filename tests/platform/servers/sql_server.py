@@ -1,11 +1,13 @@
 """As much of a SQL Server as its driver needs: it lets anybody log in, says that its code page is 1252, and
 answers each statement with the number 7, in 100,000 rows when the statement holds the word "many".
 
-It prints its port on 127.0.0.1, serves one client at a time, and ends after a minute of silence."""
+It prints its port on 127.0.0.1, serves one client at a time, and ends when its input does."""
 
 import contextlib
 import socket
 import struct
+import sys
+import threading
 
 PRELOGIN, LOGIN, ATTENTION = 0x12, 0x10, 0x06
 LAST_PACKET = 1
@@ -57,10 +59,14 @@ def answer(kind, message):
     return integer_column + struct.pack("<Bi", 0xD1, 7) * rows + done(0x10, rows)
 
 
-socket.setdefaulttimeout(60)
-with socket.create_server(("127.0.0.1", 0)) as server:
-    print(server.getsockname()[1], flush=True)
+def serve(server):
     while True:
         with server.accept()[0] as client, contextlib.suppress(ConnectionError):
             for kind, message in messages(client.makefile("rb")):
                 send(client, answer(kind, message))
+
+
+listener = socket.create_server(("127.0.0.1", 0))
+threading.Thread(target=serve, args=[listener], daemon=True).start()
+print(listener.getsockname()[1], flush=True)
+sys.stdin.read()
