@@ -16,31 +16,6 @@ namespace {
 
 constexpr TextId Reading{23602};
 
-/// While it lives no screen is painted.
-class StillScreens {
-public:
-    StillScreens()
-    {
-        for (const ScreenWindow *screen : openScreenWindows()) {
-            if (screen->window()->updatesEnabled()) {
-                windows_ << screen->window();
-                screen->window()->setUpdatesEnabled(false);
-            }
-        }
-    }
-    ~StillScreens()
-    {
-        for (QWidget *window : std::as_const(windows_)) {
-            if (window)
-                window->setUpdatesEnabled(true);
-        }
-    }
-    Q_DISABLE_COPY_MOVE(StillScreens)
-
-private:
-    QList<QPointer<QWidget>> windows_;
-};
-
 /// Throws `EAbort` when the user cancels.
 void readCancellably(const std::function<void()> &work)
 {
@@ -48,19 +23,14 @@ void readCancellably(const std::function<void()> &work)
     const Uninterrupted nothingElseReads;
     const BusyCursor cursor;
     const ProgressScope progress;
-    std::optional<StillScreens> still;
     QElapsedTimer waiting;
     waiting.start();
 
     Connection &connection = GetAppDatabase().GetConnection();
     const auto forget = qScopeGuard([&] { connection.setCancelCheck({}); });
     connection.setCancelCheck([&] {
-        if (!waiting.hasExpired(PatienceInMilliseconds))
-            return false;
-        // Progress lets events run in the middle of a statement, and a grid fetches the rows that it paints.
-        if (!still)
-            still.emplace();
-        return !progress.show({.text = LoadText(Reading), .canCancel = true});
+        return waiting.hasExpired(PatienceInMilliseconds) &&
+               !progress.show({.text = LoadText(Reading), .canCancel = true});
     });
     try {
         work();

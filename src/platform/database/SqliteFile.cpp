@@ -217,7 +217,7 @@ bool SqliteFile::mustStop()
     const bool late =
         limits_.timeout.count() > 0 && std::chrono::milliseconds(working_.elapsed()) >= limits_.timeout;
     stopReason_ = late ? DatabaseError::TimedOut : DatabaseError::Cancelled;
-    // A check that shows progress lets windows paint; what they read is not asked about in turn.
+    // A check that shows progress lets events run; should one of them read, it is not asked about in turn.
     if (checking_)
         return late;
     const QScopedValueRollback checking(checking_, true);

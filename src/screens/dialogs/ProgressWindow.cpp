@@ -14,6 +14,31 @@ namespace {
 constexpr TextId PleaseWait{84};
 constexpr TextId CancelCaption{85};
 
+/// While it lives no screen is painted.
+class StillScreens {
+public:
+    StillScreens()
+    {
+        for (const ScreenWindow *screen : openScreenWindows()) {
+            if (screen->window()->updatesEnabled()) {
+                windows_ << screen->window();
+                screen->window()->setUpdatesEnabled(false);
+            }
+        }
+    }
+    ~StillScreens()
+    {
+        for (QWidget *window : std::as_const(windows_)) {
+            if (window)
+                window->setUpdatesEnabled(true);
+        }
+    }
+    Q_DISABLE_COPY_MOVE(StillScreens)
+
+private:
+    QList<QPointer<QWidget>> windows_;
+};
+
 class TfrmProgress : public QDialog {
 public:
     explicit TfrmProgress(bool modal)
@@ -78,6 +103,10 @@ private:
         if (sinceEvents_.isValid() && !sinceEvents_.hasExpired(PauseInMilliseconds))
             return;
         sinceEvents_.start();
+        // The work may be in the middle of a statement, and a grid fetches the rows that it paints.
+        std::optional<StillScreens> still;
+        if (Uninterrupted::isActive())
+            still.emplace();
         // Unless it is modal, input could start a command in the middle of the work.
         QApplication::processEvents(isModal() ? QEventLoop::AllEvents : QEventLoop::ExcludeUserInputEvents);
     }

@@ -7,7 +7,8 @@
 #include "platform/messages/Prompts.h"
 
 /// Shows or updates it, and lets it paint and hear its Cancel button a few times a second. With
-/// `disableOthers` no other window takes input meanwhile. False from a cancel until it is hidden.
+/// `disableOthers` no other window takes input meanwhile. False from a cancel until it is hidden. In an
+/// `Uninterrupted` period the screens are not painted.
 bool ShowProgress(const Progress &progress, bool disableOthers = true);
 void HideProgress();
 /// It answers `WM_SHOWSTATUS` and `WM_SHOWPOSITION`. None while it is hidden.
