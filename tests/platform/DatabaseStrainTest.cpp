@@ -158,6 +158,20 @@ private slots:
         QCOMPARE(saveInvoice(db()), 2);
     }
 
+    void aSavepointUndoesManyMegabytes()
+    {
+        db().execute("CREATE TABLE Wide (content TEXT)");
+        Transaction outer(db());
+        for (int row = 0; row < 100; ++row)
+            db().execute("INSERT INTO Wide VALUES (?)", {QString(100'000, 'a')});
+        {
+            const Transaction inner(db());
+            QCOMPARE(db().execute("UPDATE Wide SET content=upper(content)"), 100);
+        }
+        outer.commit();
+        QCOMPARE(db().value("SELECT COUNT(*) FROM Wide WHERE unicode(content)=97"), 100);
+    }
+
     void aCommitThatTheSystemCantWriteIsAFullDisk()
     {
         rlimit usual = {};
