@@ -1,9 +1,11 @@
 #include "documents/articles/CodeChange.h"
 
+#include "business/records/WebShopLog.h"
 #include "documents/stock/ProductStock.h"
 #include "foundation/company/Database.h"
 #include "foundation/dictionary/FrameworkSchema.h"
 #include "foundation/installation/NumberedTexts.h"
+#include "foundation/options/Options.h"
 #include "foundation/rights/ProductRights.h"
 #include "foundation/rights/UserRights.h"
 #include "foundation/tools/SqlText.h"
@@ -33,6 +35,20 @@ bool isUsed(const QString &table, const QString &column, const QString &code)
                                                {code})) > 0;
 }
 
+/// The web shop knows an article by its code, so it loses one and gains another.
+void logForWebShop(const QString &code, const QString &newCode)
+{
+    if (!GetAppOptions().IsWebLogActive())
+        return;
+    const QVariantList article =
+        GetAppDatabase().rows("SELECT arDispoWeb, arLib FROM Article WHERE arID=?", {newCode}).first();
+    const auto log = [&](const QString &id, const QString &action) {
+        return TWebLog{wlArticle, id, action, valueAs<QString>(article[1])}.Register();
+    };
+    if (valueAs<bool>(article[0]) && !(log(code, WebLogDelete) && log(newCode, WebLogUpdate)))
+        throw Error(GetAppDatabase().LastErrorText());
+}
+
 void rewrite(const QString &code, const QString &newCode)
 {
     if (isUsed("Article", "arID", newCode))
@@ -50,6 +66,7 @@ void rewrite(const QString &code, const QString &newCode)
                                  {newCode, code});
         }
     }
+    logForWebShop(code, newCode);
 
     // A deleted article has left moves under the new code: the two ledgers have become one.
     if (inheritsMoves) {
