@@ -131,7 +131,7 @@ bool TVyTiersCom::takeNewCode()
         next = database.GetNextCounter(GetAutoNumKeys().counter, LoadText(GetAutoNumKeys().firstCode));
     while (!next.isEmpty() && database.SelectInteger(countOfCode, {next}) > 0);
 
-    if (next.isEmpty()) {
+    if (next.isEmpty() || database.lastFailed()) {
         GetErrors() = {{database.LastErrorText()}};
         reportErrors();
         return false;
