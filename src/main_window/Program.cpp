@@ -12,6 +12,7 @@
 #include "reports/Registration.h"
 #include "screens/Registration.h"
 #include "settlements/Registration.h"
+#include "webshop/Registration.h"
 
 void registerProgram()
 {
@@ -25,6 +26,7 @@ void registerProgram()
     registerPrinting();
     registerDocumentScreens();
     registerMaintenance();
+    registerWebShop();
     registerRecordScreens();
     registerMainWindow();
 }

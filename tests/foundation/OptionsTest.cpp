@@ -222,11 +222,13 @@ end
             "program/Tarvos.cus/Custom.ini",
             "[Application]\nTitle=Gestión "
             "Sur\nIcon=missing.ico\n[Services]\nBackupHost=copias.sur.example:81\n"
+            "WebShopHost=tiendas.sur.example:82\n"
             "[Menu1]\nCaption=Ayuda\nAction=2\nCommand=tool\nParam=-x\n[Menu3]\nCaption=Never\n"
             "[Wallpaper]\nImage=fondo.png\nFit=0\n");
         const TAppTuning &tuning = GetAppTuning();
         QCOMPARE(GetAppVars().ProductTitle, "Gestión Sur");
         QCOMPARE(GetAppVars().BackupHost, "copias.sur.example:81");
+        QCOMPARE(tuning.WebShopHost, "tiendas.sur.example:82");
         QCOMPARE(tuning.Icon, "");
         QCOMPARE(tuning.Menus.size(), 1);
         QCOMPARE(tuning.Menus[0].Command, tool);

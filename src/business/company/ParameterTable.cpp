@@ -206,7 +206,7 @@ constexpr Row AfterVatCodes[] = {
     {"soSitePassword",         12529, "Web",                 "", Secret},
     {"soSiteMail",             12531, "Mail",                ""},
     {"soFreqRecupComm",        12532, "Char",                "N"},
-    {"soLastRecupComm",        12533, "Date"},
+    {"soLastRecupComm",        12533, ""}, // a text, "dd/mm/yyyy"
     {"acSiteIDTrans",          0,     "",                    1},
 };
 // clang-format on

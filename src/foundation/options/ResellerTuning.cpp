@@ -47,6 +47,8 @@ void TAppTuning::ReadFromIni(const IniFile &ini)
     ImageSplash = ResolveFile(ini.value("Application", "ImageSplash"));
     ImageWelcome = ResolveFile(ini.value("Application", "ImageWelcome"));
     BackupHost = ini.value("Services", "BackupHost");
+    if (const QString host = ini.value("Services", "WebShopHost"); !host.isEmpty())
+        WebShopHost = host;
 
     Menus.clear();
     const auto nextSection = [this] { return "Menu" + QString::number(Menus.size() + 1); };

@@ -19,6 +19,9 @@
 #include "screens/startup/WelcomeDialog.h"
 #include "screens/windows/ScreenRegistry.h"
 
+#include <QApplication>
+#include <QScopeGuard>
+
 namespace {
 
 constexpr TextId WindowsStillOpen{12400};
@@ -42,6 +45,8 @@ void openShopLink(QString TAppVars::*link)
     TAppVars &vars = GetAppVars();
     vars.SiteName = GetAppParamsVy().text("soSiteName");
     vars.SitePassword = GetAppParamsVy().text("soSitePassword");
+    // Every link of the maker would carry them, even from another company.
+    const auto forget = qScopeGuard([&vars] { vars.SiteName = vars.SitePassword = {}; });
     openWebLink(vars.*link);
 }
 
@@ -69,6 +74,19 @@ void TfrmMDIVy::InitFrame()
 {
     ShowContextualGroup = true;
     TfrmMDIDB::InitFrame();
+    connect(&FetchTimer, &QTimer::timeout, this, [this] {
+        FetchTimer.stop();
+        whenFree(this, [this] { PollWebOrders(); });
+    });
+    FetchTimer.start(std::chrono::seconds(1));
+}
+
+void TfrmMDIVy::PollWebOrders()
+{
+    const auto again = qScopeGuard([this] { FetchTimer.start(); });
+    // A dialog may be editing the options, or fetching the orders itself.
+    if (IsFileOpen() && !QApplication::activeModalWidget())
+        webOrders_.tick();
 }
 
 // Actions
@@ -144,8 +162,15 @@ bool TfrmMDIVy::DoOpenFile(const QString &name)
     return true;
 }
 
+void TfrmMDIVy::DoCloseFile()
+{
+    webOrders_.cancel();
+    TfrmMDIDB::DoCloseFile();
+}
+
 void TfrmMDIVy::DatabaseClosed()
 {
+    webOrders_.cancel();
     TfrmMDIDB::DatabaseClosed();
     for (const MainCommands::Run &release : std::as_const(mainCommands().afterCompanyClosed))
         guarded(release);

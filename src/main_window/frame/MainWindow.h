@@ -1,6 +1,9 @@
 #pragma once
 
 #include "screens/frame/CompanyFrame.h"
+#include "webshop/link/OrderPolling.h"
+
+#include <QTimer>
 
 /// The product's main window. Its screens and reports are opened by number (MainMenus.h) and its wizards
 /// through `mainCommands()`, so each works as soon as its room has registered it.
@@ -25,6 +28,7 @@ protected:
     void RegisterDatabaseAdds(TDatabaseAdds &adds) override;
     bool DoNewFile() override;
     bool DoOpenFile(const QString &name) override;
+    void DoCloseFile() override;
     void DoDeleteFile() override;
     void DatabaseClosed() override;
 
@@ -37,6 +41,10 @@ private:
     void extendFrameMenus();
     void transferToAccounting();
     void openOwnCompany();
+    void PollWebOrders();
+
+    QTimer FetchTimer;
+    WebOrderPolling webOrders_;
 
     int dataCategory_ = -1;
     int batchCategory_ = -1;

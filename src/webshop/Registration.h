@@ -1,0 +1,4 @@
+#pragma once
+
+/// Puts the product's link to the web shop and its wizard in place.
+void registerWebShop();

@@ -1,0 +1,125 @@
+#include "webshop/link/OrderPolling.h"
+
+#include "business/SharedTexts.h"
+#include "business/company/ProductParameters.h"
+#include "foundation/options/Options.h"
+#include "foundation/tools/ValueTools.h"
+#include "platform/messages/Broadcast.h"
+#include "platform/messages/Prompts.h"
+#include "webshop/link/OrderCheck.h"
+
+#include <QScopeGuard>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr TextId FailureTitle{3024};
+constexpr TextId ImportNewOrders{12401};
+constexpr TextId FetchFailed{12402};
+
+const QString LastDayFetched = "soLastRecupComm";
+
+/// None for never.
+std::optional<std::chrono::minutes> fetchPeriod()
+{
+    static const QMap<QString, std::chrono::minutes> periods{{"H", 1h}, {"D", 12h}, {"J", 24h}};
+    const QString frequency = GetAppParams().text("soFreqRecupComm");
+    if (frequency == u"N" || GetAppParams().text("soSiteName").isEmpty())
+        return std::nullopt;
+    return GetAppOptions().IsDebug() ? 1min : periods.value(frequency, 0min);
+}
+
+QDate firstDayToCheck()
+{
+    const QDate stored = StorageTextToDate(GetAppParams().text(LastDayFetched)).date();
+    return stored > dayZero() ? stored : today();
+}
+
+/// Through an object of its own, since the program's can't be edited while others are connected.
+void rememberLastDay(QDate day)
+{
+    const auto parameters = create<TAppParamsVy>();
+    parameters->LockSettings = false;
+    if (!parameters->Refresh() || !parameters->Edit())
+        return;
+    parameters->field(LastDayFetched).SetAsString(DateToStorageText(day));
+    if (parameters->Post())
+        GetAppParams().Refresh();
+}
+
+void showStatus(const QString &text)
+{
+    SendMessageToMainForm(WM_SHOWSTATUS{text});
+}
+
+bool importOrders(TAppObjSiteWeb &link)
+{
+    const ProgressScope progress;
+    const auto idle = qScopeGuard([] { showStatus({}); });
+    link.OnProgress = [&] {
+        showStatus(link.ProgressText);
+        if (!progress.show({.text = link.ProgressText, .canCancel = true}))
+            link.SetCancel(true);
+    };
+    return link.DownloadOrders(false);
+}
+
+} // namespace
+
+WebOrderPolling::WebOrderPolling() = default;
+WebOrderPolling::~WebOrderPolling() = default;
+
+void WebOrderPolling::tick(Tick moment)
+{
+    if (GetAppParams().IsModified())
+        return;
+    if (FetchWorker && !FetchWorker->Running())
+        return WebOrderFetchEnded();
+    if (const auto period = fetchPeriod(); period && moment - LastFetchTick > *period) {
+        LastFetchTick = moment;
+        StartWebOrderFetch();
+    }
+}
+
+void WebOrderPolling::cancel()
+{
+    if (!FetchWorker)
+        return;
+    FetchWorker->Link->SetCancel(true);
+    FetchWorker.reset();
+    showStatus({});
+}
+
+bool WebOrderPolling::isChecking() const
+{
+    return FetchWorker && FetchWorker->Running();
+}
+
+void WebOrderPolling::StartWebOrderFetch()
+{
+    if (FetchWorker)
+        return;
+    std::unique_ptr<TAppObjSiteWeb> link = FindWebShopLinkClass(ProductSite)();
+    link->DateFrom = firstDayToCheck();
+    link->OnProgress = [&text = link->ProgressText] { showStatus(text); };
+    FetchWorker = std::make_shared<TThreadRecupComm>(std::move(link));
+}
+
+void WebOrderPolling::WebOrderFetchEnded()
+{
+    // The company may be closed while the question shows; that cancels the link, which must outlive it.
+    const std::shared_ptr<TThreadRecupComm> check = FetchWorker;
+    const auto release = qScopeGuard([this] { FetchWorker.reset(); });
+    TAppObjSiteWeb &link = *check->Link;
+    showStatus({});
+
+    const Message question{.text = LoadText(ImportNewOrders),
+                           .kind = MessageKind::Information,
+                           .buttons = Answer::Yes | Answer::No,
+                           .title = LoadText(Text::QuestionTitle)};
+    if (check->NewOrders() && ask(question) == Answer::Yes && importOrders(link))
+        rememberLastDay(link.DateTo);
+    if (!link.LastError.isEmpty() && !link.Cancelled())
+        showError(FormatText(FetchFailed, link.LastError), LoadText(FailureTitle));
+}

@@ -1,0 +1,32 @@
+#pragma once
+
+#include <chrono>
+#include <memory>
+
+class TThreadRecupComm;
+
+/// Checks the open company's web shop for new orders as often as its parameters say, one check at a time, and
+/// offers to import them. The first check comes one period after this object was made.
+///
+/// The next check starts from the last day that an import has fetched; nothing else moves that day.
+class WebOrderPolling {
+public:
+    using Tick = std::chrono::steady_clock::time_point;
+
+    WebOrderPolling();
+    ~WebOrderPolling();
+
+    /// To be called every second while a company is open and the user may be asked. It starts a check that is
+    /// due, or tells how the last one ended; neither while the parameters are being edited.
+    void tick(Tick moment = std::chrono::steady_clock::now());
+    /// Drops the present check without a word.
+    void cancel();
+    bool isChecking() const;
+
+private:
+    void StartWebOrderFetch();
+    void WebOrderFetchEnded();
+
+    Tick LastFetchTick = std::chrono::steady_clock::now();
+    std::shared_ptr<TThreadRecupComm> FetchWorker;
+};

@@ -1,0 +1,50 @@
+#pragma once
+
+#include "webshop/protocol/Requests.h"
+
+#include <QDate>
+
+/// One order of an answer, which it doesn't outlive. Values are read with `XmlElement::value`.
+struct WebOrder {
+    QString id;
+    const XmlElement &values;
+    const XmlElement *customer; ///< null when it names none
+    const XmlElement &items;
+};
+
+/// Fetches the shop's orders, a day at a time, and hands those that the company lacks to its subclass. A day
+/// takes two calls, so that a worker thread can do the talking. Both throw on failure.
+class TWebServerGetCommande {
+public:
+    virtual ~TWebServerGetCommande() = default;
+
+    bool CheckOnly = false; ///< nothing is created, and the first new order ends the day
+    bool NewOrdersFound = false;
+    QStringList CreatedCustomers; ///< their codes
+    QList<int> CreatedOrders;     ///< their keys
+
+    /// Asks and parses, on any thread.
+    void request(const TWebConnect &connect, QDate day);
+    /// Goes through that answer, on the main thread. An order that is refused ends it; those before it stay.
+    void takeOrders(const StepProgress &progress);
+
+protected:
+    virtual bool OrderExists(const QString &id) = 0;
+    /// With its customer, all or nothing. It throws the reason for a refusal.
+    virtual void CreateOrder(const WebOrder &order) = 0;
+
+private:
+    XmlElement answer_;
+};
+
+SiteClass<TWebServerGetCommande> &GetOrderFetcherClass();
+template <class T>
+void RegisterOrderFetcherClass()
+{
+    GetOrderFetcherClass() = [] { return std::make_unique<T>(); };
+}
+
+/// Reads "2024-03-05T14:30:15"; now when it can't.
+QDateTime ParseWebDateTime(const QString &text);
+/// 0 for an empty text; throws for one that is no number.
+double ParseDotFloat(const QString &text);

@@ -1,0 +1,261 @@
+#include "business/company/Parameters.h"
+#include "foundation/options/ResellerTuning.h"
+#include "platform/files/Files.h"
+#include "platform/office_formats/Rtf.h"
+#include "tests/maintenance/MaintenanceShop.h"
+#include "tests/support/Test.h"
+#include "tests/webshop/OnlineShop.h"
+#include "webshop/Registration.h"
+#include "webshop/link/OrderPolling.h"
+
+#include <thread>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+QString buyer(const QString &email)
+{
+    return QString("<customer><email>%1</email><company>Bar Sol</company></customer>").arg(email);
+}
+
+/// A company that looks for orders every hour, from 5 March on.
+struct PollingShop : OnlineShop {
+    PollingShop()
+    {
+        setParameter("soFreqRecupComm", QString("H"));
+        setParameter("soLastRecupComm", QString("05/03/2024"));
+    }
+    void startCheck() { polling.tick(moment += 61min); }
+    void awaitCheck()
+    {
+        CHECK_INVARIANT(QTest::qWaitFor([this] { return !polling.isChecking(); }, 30'000));
+    }
+    /// What the user is shown of one check.
+    QString check(Answer answer)
+    {
+        scriptedPrompts().answers = {answer};
+        startCheck();
+        awaitCheck();
+        polling.tick(moment);
+        return scriptedPrompts().takeShown().join('|');
+    }
+    QString lastDay() const { return select("SELECT soValue FROM Societe WHERE soField='soLastRecupComm'"); }
+
+    WebOrderPolling polling;
+    WebOrderPolling::Tick moment = std::chrono::steady_clock::now();
+};
+
+} // namespace
+
+class WebOrdersTest : public QObject {
+    Q_OBJECT
+
+public:
+    /// Imports as that user, until it gets the lock. With "hang", it stops in the middle of the second order.
+    static int child(const QStringList &arguments)
+    {
+        MaintenanceShop::registerClasses();
+        SetAppDatabaseCreatedHandler({});
+        registerWebShop();
+        setClock(wallTime({2024, 3, 6}));
+        GetAppTuning().WebShopHost = arguments[1];
+        TestCompany::open(GetAppDatabase(), arguments[0], arguments[2]);
+        const auto link = OnlineShop::link();
+        GetAppDatabase().GetConnection().onStatement = [&](const QString &sql) {
+            if (arguments.contains("hang") && !link->Fetcher->CreatedOrders.isEmpty() &&
+                sql.contains(QRegularExpression("^INSERT INTO \\W?PceVenLig"))) {
+                puts("hanging");
+                fflush(stdout);
+                std::this_thread::sleep_for(60s);
+            }
+        };
+        for (int tries = 0; tries < 200 && !link->DownloadOrders(false); ++tries)
+            std::this_thread::sleep_for(100ms);
+        const int failed = !link->LastError.isEmpty();
+        FreeAppDatabase();
+        return failed;
+    }
+
+private slots:
+    void anOrderComesInOnce()
+    {
+        const OnlineShop shop;
+        shop.insert("ModeReg", {{"mrID", "TJ"}, {"mrLibelle", "Tarjeta"}});
+        shop.platform.setOrders({{"w-1"}});
+        QCOMPARE(shop.download(), "");
+        QCOMPARE(shop.platform.http.notes(),
+                 (QStringList{"200 2024-03-05T00:00:00 2024-03-06T00:00:00", "200 2024-03-06T00:00:00"}));
+        QCOMPARE(shop.select("SELECT veType, veWebNumero, veMontHTNet, veTVA, veMontTTC, veRemiseHT, vemrID, "
+                             "veNotesC, date(veDate) FROM PceVenEnt"),
+                 "39,W-1,23,4.83,27.83,0,TJ,Frágil,2024-03-05");
+        QCOMPARE(shop.select("SELECT vlType, vlarID, vlQte, vlPV, vlRemise, vlPVNet, vltvID FROM PceVenLig "
+                             "WHERE vlOrdre>(SELECT MIN(vlOrdre) FROM PceVenLig)"),
+                 "A,NAIL,2,10,10,9,3");
+        QCOMPARE(RtfToPlainText(shop.select("SELECT vlLibCom FROM PceVenLig WHERE vlType='T'")),
+                 "Pedido n.º w-1 de la tienda web");
+        QCOMPARE(
+            shop.select("SELECT clNom, clAdr1, clCP, clVille, clLivrVille, clLivrpaID, clType FROM Client "
+                        "WHERE clCreateOnWeb<>0"),
+            "Eva Peña,Mayor, 1,28001,Getafe,Madrid,ES,C");
+        QCOMPARE(shop.ordersOf("NAIL"), "2 for customers, 0 from suppliers, -2 virtual");
+
+        shop.platform.setOrders({{.id = "w-1", .customer = buyer("other@sol.example")}});
+        const QStringList before = contentOf(shop.db());
+        QCOMPARE(shop.download(), "");
+        QCOMPARE(contentOf(shop.db()), before);
+        QCOMPARE(scriptedPrompts().shown, QStringList());
+    }
+
+    void oddOrdersAreTakenAsWellAsCanBe()
+    {
+        const OnlineShop shop;
+        const QString longMail = QString(60, 'a') + "@sol.example";
+        shop.customer("ANA", {{"clMail", "ana@sol.example"}, {"clRemise", 5}, {"clRE", true}});
+        shop.customer("TWIN1", {{"clMail", "twins@sol.example"}});
+        shop.customer("TWIN2", {{"clMail", "twins@sol.example"}});
+        const QString items = "<item sku='A-CODE-THAT-IS-FAR-TOO-LONG' taxratevalue='21.5' grossprice='10' "
+                              "quantity='1' price='10'/><stray/><item name='Sin código' taxratevalue='10' "
+                              "grossprice='20' quantity='1' price='20'/>";
+        shop.platform.setOrders({{.id = "1", .customer = buyer("ANA@sol.example")},
+                                 {.id = "2", .customer = buyer("twins@sol.example"), .total = "24.20"},
+                                 {.id = "3", .customer = buyer(longMail), .items = items, .total = "40.15"},
+                                 {.id = "4", .customer = buyer(longMail)}});
+        QCOMPARE(shop.download(), "");
+        QCOMPARE(shop.select("SELECT veTiersID, veRemiseHT, veMontTTC FROM PceVenEnt ORDER BY veID"),
+                 "ANA,0,27.83|CL00004,3,24.2|CL00005,0,40.15|CL00005,0,27.83");
+        QCOMPARE(shop.select("SELECT vlarID, vltvID FROM PceVenLig JOIN PceVenEnt ON veID=vlveID "
+                             "WHERE veWebNumero='3' AND vlType='A' ORDER BY vlOrdre"),
+                 "A-CODE-THAT-IS-FAR-,3|-,2");
+    }
+
+    void aRefusedOrderEndsTheDownload()
+    {
+        const OnlineShop shop;
+        const QList<std::pair<PlacedOrder, QString>> refused{
+            {{.id = "2", .customer = ""}, "pedido 2 de la tienda web. No indica el correo"},
+            {{.id = "12345678901"}, "pedido 12345678901 de la tienda web. Su número tiene más de 10"},
+            {{.id = ""}, "No tiene número"},
+            {{.id = "2", .customer = buyer("new@sol.example"), .items = "<item quantity='1,5'/>"}, "«1,5»"},
+            {{.id = "2", .total = "nan"}, "«nan»"}};
+        for (const auto &[order, reason] : refused) {
+            shop.platform.setOrders({{"1"}, order, {"3"}, {"4", "2024-03-06"}});
+            const QString error = shop.download();
+            QVERIFY2(error.contains(reason), qPrintable(error));
+            QCOMPARE(shop.orderNumbers() + shop.locks(), "1");
+            QCOMPARE(shop.select("SELECT COUNT(*) FROM Client"), "1");
+        }
+    }
+
+    void aFailureOrCancelIsNoDayWithoutOrders()
+    {
+        const OnlineShop shop;
+        for (const char *fault : {"500", "cut", "<task status='0'><error code='22'/></task>"}) {
+            shop.platform.http.misbehave("200", fault);
+            QVERIFY(!shop.download().isEmpty());
+            QCOMPARE(shop.locks(), "");
+        }
+        shop.platform.http.misbehave("200", "");
+        shop.platform.setOrders({{"1"}, {"2", "2024-03-06"}});
+        const auto link = shop.link();
+        link->OnProgress = [&] { link->SetCancel(!link->Fetcher->CreatedOrders.isEmpty()); };
+        QVERIFY(!link->DownloadOrders(false));
+        QCOMPARE(shop.orderNumbers() + shop.locks(), "1");
+    }
+
+    void debugCopiesHoldNoPassword()
+    {
+        const OnlineShop shop;
+        shop.platform.setOrders({{.id = "1",
+                                  .customer = "<customer email='a@b' pw='s3cret'><Password>s3cret"
+                                              "</Password></customer>"}});
+        const auto link = shop.link();
+        link->Connect.debugFolder = QDir::currentPath();
+        link->DateTo = link->DateFrom;
+        QVERIFY(link->DownloadOrders(true) && link->Fetcher->NewOrdersFound);
+        const QString copies = readFile("Request.xml") + readFile("response.xml");
+        QVERIFY2(copies.contains("datebegin") && copies.contains("Clavo") && !copies.contains("s3cret"),
+                 qPrintable(copies));
+    }
+
+    void anImportIsAllOrNothing()
+    {
+        const OnlineShop shop;
+        shop.platform.setOrders({{.id = "1", .customer = buyer("bar@sol.example")}});
+        const auto link = shop.link();
+        const auto import = [&] {
+            link->Fetcher->request(link->Connect, link->DateFrom);
+            return link->attempt([&] { link->takeOrders(); });
+        };
+        QCOMPARE(failEachStatement(shop.db(), import), "");
+        QCOMPARE(shop.orderNumbers() + shop.locks(), "1");
+        QCOMPARE(link->Fetcher->CreatedOrders.size() + link->Fetcher->CreatedCustomers.size(), 2);
+    }
+
+    void killedAndRivalImportsBringEachOrderOnce()
+    {
+        const OnlineShop shop;
+        QList<PlacedOrder> orders;
+        QStringList numbers;
+        for (int n = 1; n <= 12; ++n) {
+            orders << PlacedOrder{.id = QString::number(n),
+                                  .customer = buyer(QString("%1@sol.example").arg(n % 5))};
+            numbers << orders.last().id;
+        }
+        shop.platform.setOrders(orders);
+        const auto import = [&](const QString &user, const QString &how = {}) {
+            shop.addUser(user);
+            return startChild({shop.fileName(), shop.platform.http.host(), user, how});
+        };
+        const auto killed = import("KIL", "hang");
+        QVERIFY(killed->waitForReadyRead(60'000));
+        killed->kill();
+        QVERIFY(killed->waitForFinished());
+        QCOMPARE(shop.orderNumbers(), "1");
+        QCOMPARE(shop.download(), LoadText(TextId{3871}));
+        QVERIFY(shop.db().removeLockRows("KIL"));
+
+        for (const auto &rival : {import("BEA"), import("LUZ")})
+            QVERIFY(rival->waitForFinished(120'000) && rival->exitCode() == 0);
+        QCOMPARE(shop.orderNumbers(), numbers.join('|'));
+        QCOMPARE(shop.select("SELECT COUNT(*) FROM Client"), "5");
+    }
+
+    void theCheckAsksAndRemembersTheLastDayFetched()
+    {
+        PollingShop shop;
+        const QString question = LoadText(TextId{12401});
+        shop.polling.tick(shop.moment + 59min);
+        QVERIFY(!shop.polling.isChecking());
+        QCOMPARE(shop.check(Answer::Yes), "");
+
+        shop.platform.setOrders({{"1"}});
+        QCOMPARE(shop.check(Answer::No), question);
+        QCOMPARE(shop.platform.http.notes().last(), "200 2024-03-05T00:00:00 2024-03-06T00:00:00");
+        QCOMPARE(shop.select("SELECT COUNT(*) FROM Client") + shop.lastDay(), "005/03/2024");
+
+        // The question waits for the options, and is answered days later, with a colleague connected.
+        shop.startCheck();
+        shop.awaitCheck();
+        GetAppParams().field("soNom").SetAsString("Otra");
+        shop.polling.tick(shop.moment);
+        QCOMPARE(scriptedPrompts().shown, QStringList());
+        GetAppParams().Cancel();
+        const auto colleague = shop.colleague();
+        setClock(wallTime({2024, 3, 8}));
+        scriptedPrompts().answers = {Answer::Yes};
+        shop.polling.tick(shop.moment);
+        QCOMPARE(scriptedPrompts().takeShown(), QStringList(question));
+        QCOMPARE(shop.orderNumbers() + shop.locks() + ' ' + shop.lastDay(), "1 06/03/2024");
+
+        shop.platform.setOrders({{.id = "2", .day = "2024-03-07", .customer = ""}});
+        QVERIFY(shop.check(Answer::Yes).contains("No indica el correo"));
+        QCOMPARE(shop.platform.http.notes().filter("200 2024-03-05").size(), 4);
+        shop.platform.http.misbehave("1", "500");
+        QVERIFY(shop.check(Answer::Yes).startsWith("No se han podido descargar"));
+        QCOMPARE(shop.lastDay(), "06/03/2024");
+    }
+};
+
+TARVOS_TEST(WebOrdersTest)
+#include "WebOrdersTest.moc"
