@@ -1,5 +1,6 @@
 #include "main_window/Program.h"
 
+#include "accounting/Registration.h"
 #include "business/Registration.h"
 #include "controls/Registration.h"
 #include "document_screens/Registration.h"
@@ -20,6 +21,7 @@ void registerProgram()
     registerBusiness();
     registerSettlements();
     registerDocuments();
+    registerAccounting();
     registerReports();
     registerControls();
     registerScreens();

@@ -6,7 +6,9 @@
 
 namespace Text {
 inline constexpr TextId Customer{3216};
+inline constexpr TextId Customers{3218};
 inline constexpr TextId Supplier{3222};
+inline constexpr TextId Suppliers{3223};
 inline constexpr TextId UnknownThirdParty{3233};
 inline constexpr TextId AmountBelowAllocations{3237};
 inline constexpr TextId OverAllocated{3241};

@@ -2,6 +2,7 @@
 
 #include "main_window/options/ProductOptionsDialog.h"
 
+#include "accounting/SharedTexts.h"
 #include "business/company/ProductParameters.h"
 #include "business/objects/ControlLinks.h"
 #include "controls/edits/ButtonEdits.h"
@@ -35,7 +36,6 @@ constexpr TextId ProvinceCaption{11116};
 constexpr TextId RegisterCaption{11121};
 constexpr TextId TaxNumberCaption{11123};
 constexpr TextId Payments{11135};
-constexpr TextId DepositsAccountCaption{11489};
 constexpr TextId AboutAccountLength{12371};
 constexpr TextId AboutUnlocking{12372};
 
@@ -143,16 +143,15 @@ Item tradeAccountsPage()
 Item thirdPartyAccountsPage()
 {
     const QString exampleRoot = "430";
-    return Stack{
-        account("cpClient"), account("cpFournisseur"), field("cpFillTiersWithZeros").wide(),
-        Group{GetAppParams().field("cpTypeNoCpteTiers").Caption,
-              choices("cpTypeNoCpteTiers", {{"0", FormatText(AccountFromCode, exampleRoot)},
-                                            {"1", FormatText(AccountFromName, exampleRoot)},
-                                            {"2", LoadText(AccountTyped)}})
-                  .noCaption()
-                  .wide()},
-        Group{tr("Acomptes"), account("cpCpteAcRecu").caption(LoadText(DepositsAccountCaption))}.when(
-            GetAppOptionsVy().DepositsEnabled())};
+    return Stack{account("cpClient"), account("cpFournisseur"), field("cpFillTiersWithZeros").wide(),
+                 Group{GetAppParams().field("cpTypeNoCpteTiers").Caption,
+                       choices("cpTypeNoCpteTiers", {{"0", FormatText(AccountFromCode, exampleRoot)},
+                                                     {"1", FormatText(AccountFromName, exampleRoot)},
+                                                     {"2", LoadText(AccountTyped)}})
+                           .noCaption()
+                           .wide()},
+                 Group{tr("Acomptes"), account("cpCpteAcRecu").caption(LoadText(Text::DepositsAccount))}.when(
+                     GetAppOptionsVy().DepositsEnabled())};
 }
 
 } // namespace

@@ -2,15 +2,14 @@
 
 #include "business/records/WebShopLog.h"
 #include "platform/messages/Prompts.h"
+#include "settlements/SharedTexts.h"
 #include "settlements/third_parties/Contact.h"
 #include "settlements/third_parties/KindFilter.h"
 #include "settlements/third_parties/ThirdParty.h"
 
 namespace {
 
-constexpr TextId Customers{3218};
 constexpr TextId Prospects{3221};
-constexpr TextId Suppliers{3223};
 constexpr TextId Family{10936};
 constexpr TextId SalesDocuments{10946};
 constexpr TextId Articles{10953};
@@ -28,7 +27,7 @@ const TiersKind &TVyClient::kind() const
 {
     static const TiersKind customer{.typeCode = "C",
                                     .number = 1,
-                                    .caption = Customers,
+                                    .caption = Text::Customers,
                                     .table = "Client",
                                     .autoNum = CustomerNumbers,
                                     .side = &salesSide(),
@@ -53,7 +52,7 @@ const TiersKind &TVyFournisseur::kind() const
 {
     static const TiersKind supplier{.typeCode = "F",
                                     .number = 3,
-                                    .caption = Suppliers,
+                                    .caption = Text::Suppliers,
                                     .table = "Fournisseur",
                                     .autoNum = {"acnFournisseur", FirstSupplierCode, "acUseFourn"},
                                     .side = &purchaseSide(),

@@ -1,0 +1,4 @@
+#pragma once
+
+/// Registers the export formats, in the order in which they are offered.
+void registerAccounting();

@@ -1,0 +1,61 @@
+#pragma once
+
+#include "accounting/entries/BookingRules.h"
+#include "accounting/entries/Entry.h"
+#include "platform/messages/ErrorList.h"
+
+namespace accounting {
+
+/// What an output format asks of the entries that it is given.
+struct FormatNeeds {
+    bool MergeByPortVat = false;    ///< the taxes of the carriage keep lines of their own
+    bool KeepEmptyVatLines = false; ///< so does exempt VAT, and unused VAT accounts are listed
+    bool taxIdKinds = false;        ///< every third party must say what kind of tax number it has
+    int decimals = 2;               ///< of the amounts that it writes
+};
+
+/// A customer or supplier, as far as its entries need it.
+struct Party {
+    QString account;
+    QString name = {};
+    QString title = {};
+    VatRegime regime = VatRegime::Unknown;
+};
+
+/// The accounts and entries of one transfer.
+///
+/// Every entry in it is normalised, and either balances and has an account on each line, or is named in
+/// `Errors`: a format writes nothing while that list holds anything. Parameters and third parties are read
+/// once, so make a new one for each run.
+class TComptaInfo {
+public:
+    explicit TComptaInfo(const FormatNeeds &needs) : needs_(needs) {}
+    Q_DISABLE_COPY_MOVE(TComptaInfo)
+
+    const BookingRules Rules = BookingRules::ofCompany();
+    TComptes Accounts;
+    TAppErrors Errors;
+
+    /// Adds its account the first time. One that no longer exists adds none, and has the side's usual number.
+    Party AddTiersAccount(const QString &code, const TradeSide &side);
+    /// `kindName` tells an error's reader what the entry's number is of: "Factura".
+    void AddEntry(TEcritureCpta entry, const QString &kindName);
+    /// After the last entry.
+    void MergeAccounts() { Accounts.MergeAccounts(needs_.KeepEmptyVatLines); }
+
+    const TGrdLivre &Entries() const { return entries_; }
+    qint64 CountLines() const { return lineCount_; }
+
+private:
+    Party readParty(const QString &code, const TradeSide &side);
+    QString provinceOf(const QString &postCode);
+    void check(const TEcritureCpta &entry, const QString &kindName);
+
+    FormatNeeds needs_;
+    TGrdLivre entries_;
+    qint64 lineCount_ = 0;
+    QHash<QString, Party> customers_, suppliers_;
+    QHash<QString, QString> provinces_;
+};
+
+} // namespace accounting

@@ -1,0 +1,96 @@
+#include "accounting/formats/ExportFormats.h"
+#include "foundation/installation/NumberedTexts.h"
+
+namespace accounting {
+
+namespace {
+
+constexpr TextId FormatName{3037};
+
+constexpr char Separator = ';';
+constexpr int AccountWidth = 14;
+
+QByteArray text(const QString &value, int width)
+{
+    return fieldText(value, width).replace(Separator, ' ');
+}
+
+QByteArray amount(Currency value)
+{
+    return FormatAmount(value, ',');
+}
+
+QByteArray date(QDate value)
+{
+    return FormatDate(value, DatePattern::Short);
+}
+
+void record(RecordWriter &out, std::initializer_list<QByteArrayView> fields)
+{
+    out.separated(fields, Separator, false);
+    out.endRecord();
+}
+
+void writeEntries(const TComptaInfo &ledger, RecordWriter &out)
+{
+    qint64 position = 0;
+    for (const TEcritureCpta &entry : ledger.Entries()) {
+        const QByteArray day = date(entry.date), document = text(entry.number, 20),
+                         journal = text(entry.journal, 1), number = QByteArray::number(++position);
+        for (const TEcritureLigne &line : entry.lines)
+            record(out, {day, text(line.account, AccountWidth), document, "", journal, number,
+                         text(line.label, 50), line.sense == Sense::Debit ? "1" : "2",
+                         amount(line.debit() - line.credit()), "", "", "", "", "", "1"});
+    }
+}
+
+void writeDueDates(const TComptaInfo &ledger, RecordWriter &out)
+{
+    for (const TEcritureCpta &entry : ledger.Entries()) {
+        for (const TEcritureLigne &line : entry.lines) {
+            for (const TCptaEcheance &due : line.dueDates)
+                record(out, {date(due.date), text(line.account, AccountWidth), "",
+                             entry.type == EntryType::Sale ? "02" : "01", text(entry.number, 50),
+                             amount(due.amount), "", "", "-1"});
+        }
+    }
+}
+
+void writeAccounts(const TComptaInfo &ledger, RecordWriter &out)
+{
+    for (const TCompte *account : ledger.Accounts.listed())
+        record(out, {text(account->number, AccountWidth), text(account->name, 50), "0"});
+}
+
+void writeVatRegister(const TComptaInfo &ledger, RecordWriter &out)
+{
+    const TCompte nobody;
+    for (const TEcritureCpta &entry : ledger.Entries()) {
+        const TCompte &party = entry.partyAccount ? *entry.partyAccount : nobody;
+        for (const TRecapTVALigne &item : entry.recap)
+            record(out,
+                   {text(entry.partyNumber, AccountWidth), text(party.exportName, 50), text(party.taxId, 15),
+                    text(entry.number, 20), amount(item.base), "", "", "-2", text(item.account, AccountWidth),
+                    entry.type == EntryType::Sale ? "R" : "S", date(entry.date), "",
+                    formatRate(item.rate, ','),
+                    formatRate(item.surcharge.isZero() ? 0 : item.surchargeRate, ','),
+                    amount(item.base + item.vat + item.surcharge), amount(item.vat), amount(item.surcharge)});
+    }
+}
+
+} // namespace
+
+QString TComptaFileFormatIslaSoft::GetName() const
+{
+    return LoadText(FormatName);
+}
+
+QList<TComptaFileFormat::File> TComptaFileFormatIslaSoft::files() const
+{
+    return {{nullptr, writeEntries},
+            {"EFECT01.CSV", writeDueDates},
+            {"PLANC01.CSV", writeAccounts},
+            {"IVA0101.CSV", writeVatRegister}};
+}
+
+} // namespace accounting
