@@ -1,10 +1,17 @@
-// Accounting entries of 100,000 invoices of five lines, for 10,000 customers with accounts of their own.
+// The transfer to accounting of 100,000 invoices of five lines, for 10,000 customers with accounts of their
+// own.
 
+#include "accounting/chart/Chart.h"
 #include "accounting/conversion/DocumentEntries.h"
 #include "bench/Bench.h"
+#include "document_screens/accounting/TransferScreen.h"
+#include "main_window/Program.h"
 #include "platform/database/SqliteFile.h"
 #include "platform/files/Files.h"
+#include "printing/window/PagePreview.h"
+#include "record_screens/accounting/ChartLists.h"
 #include "tests/accounting/BookkeepingShop.h"
+#include "tests/screens/Desk.h"
 
 #include <sqlite3.h>
 
@@ -104,8 +111,95 @@ void measureFormats(double reading)
     report({.name = "Peak memory of these", .ours = peakMegabytes(), .goal = 300, .unit = "MB"});
 }
 
+/// The yardstick of the marks. It takes them away, which costs the same.
+void bareMark(SqliteFile &file)
+{
+    const SqliteStatement owner =
+        file.prepare("UPDATE PceVenEnt SET veTransCpta=0,veEditCntr=veEditCntr+1,"
+                     "veModiDate='2010-03-15 10:00:00',veModiUser='ADM' WHERE veID=?");
+    file.run("BEGIN IMMEDIATE");
+    for (int key = FirstCopy; key < FirstCopy + Invoices; ++key) {
+        sqlite3_bind_int(owner.get(), 1, key);
+        file.step(owner.get());
+    }
+    file.run("COMMIT");
+}
+
+/// Notes the longest time for which a Cancel would have gone unheard.
+struct WatchfulUser : ScriptedPrompts {
+    QElapsedTimer silence;
+    qint64 longest = 0;
+
+    bool showProgress(const Progress &) override
+    {
+        longest = std::max(longest, silence.restart());
+        return true;
+    }
+};
+
+void measureTransfer(SqliteFile &file, double reading)
+{
+    WatchfulUser user;
+    const QScopeGuard restore([before = installPrompts(&user)] { installPrompts(before); });
+    for (const auto &format : GetComptaFileFormats()) {
+        user.longest = 0;
+        user.silence.start();
+        const double ours = millisecondsOf([&] {
+            CHECK_INVARIANT(runTransfer(firstInvoices(Invoices), format->GetFormatId(), "a.txt") ==
+                            Outcome::Done);
+        });
+        report({.name = "Transfer and mark 100,000 invoices, " + format->GetName(),
+                .ours = ours,
+                .yardstick = reading + millisecondsOf([&] { bareMark(file); }),
+                .goalRatio = 3});
+        report({.name = "Longest time without hearing Cancel", .ours = double(user.longest), .goal = 500});
+    }
+}
+
+void measurePreview()
+{
+    const QVariantList period{toValue(FirstDay), toValue(firstInvoices(1000).to)};
+    auto &screen = *static_cast<TfrmNPrint *>(
+        OpenPrintScreen(Screen::AccountingTransfer, pmNone, {"DateDu", "DateAu"}, period));
+    QElapsedTimer clock;
+    qint64 firstPage = 0;
+    QObject::connect(&screen.Viewer(), &TEpViewer::changed, &screen, [&] {
+        if (firstPage == 0 && screen.Viewer().PageCount() > 0) {
+            firstPage = clock.elapsed();
+            screen.CancelEdit();
+        }
+    });
+    qint64 best = std::numeric_limits<qint64>::max();
+    for (int run = 0; run < 3; ++run) {
+        firstPage = 0;
+        clock.start();
+        screen.Preview();
+        CHECK_INVARIANT(firstPage > 0);
+        best = std::min(best, firstPage);
+    }
+    report({.name = "First page of the journal of 1,000 invoices", .ours = double(best), .goal = 500});
+    closeNavigators();
+}
+
+void measureChart(const BookkeepingShop &shop, Desk &desk)
+{
+    provideChart(shop, {"WITH RECURSIVE n(i) AS (SELECT 1 UNION ALL SELECT i+1 FROM n WHERE i<100000) "
+                        "INSERT INTO Compte SELECT 4300000000+i,'Muñoz e Hijos '||i FROM n"});
+    const auto open = [&] { desk.open(TfrmNDLComptaVelCpte::FormId).grab(); };
+    double best = std::numeric_limits<double>::max();
+    for (int run = 0; run < 3; ++run) {
+        closeNavigators();
+        FreeCptDatabase();
+        best = std::min(best, millisecondsOf(open));
+    }
+    report({.name = "Open a chart of 100,000 accounts and its list", .ours = best, .goal = 200});
+    const auto turn = [&] { desk.front().SetFilterId(4), desk.front().grab(); };
+    report({.name = "Turn to the tab that holds them", .ours = millisecondsOf(turn, 3), .goal = 200});
+}
+
 void measure()
 {
+    registerProgram();
     const BookkeepingShop shop;
     const Doc invoice = shop.enter(
         DocType::SalesInvoice, "ANA",
@@ -116,6 +210,12 @@ void measure()
 
     const double reading = millisecondsOf([&] { bareRead(file); }, 2);
     measureFormats(reading);
+    measureTransfer(file, reading);
+    {
+        Desk desk;
+        measurePreview();
+        measureChart(shop, desk);
+    }
     removeCopies(file);
 }
 

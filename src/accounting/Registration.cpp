@@ -1,5 +1,6 @@
 #include "accounting/Registration.h"
 
+#include "accounting/chart/Chart.h"
 #include "accounting/formats/ExportFormats.h"
 
 using namespace accounting;
@@ -9,4 +10,5 @@ void registerAccounting()
     RegisterComptaFileFormat(std::make_unique<TComptaFileFormatIslaSoft>());
     RegisterComptaFileFormat(std::make_unique<TComptaFileFormatSP>());
     RegisterComptaFileFormat(std::make_unique<TComptaFileFormatLibrato>());
+    setChartOfAccounts([](const QString &account) { return GetCptDatabase().find(account); });
 }

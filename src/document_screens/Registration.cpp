@@ -1,6 +1,7 @@
 #include "document_screens/Registration.h"
 
 #include "document_screens/DocumentCommands.h"
+#include "document_screens/accounting/TransferScreen.h"
 #include "document_screens/forms/FormOfEachKind.h"
 #include "document_screens/lists/StockMoveList.h"
 #include "document_screens/lists/TradeLists.h"
@@ -25,4 +26,5 @@ void registerDocumentScreens()
     RegisterNavigatorClass<TfrmNDLPceVte, TfrmNDLPceAch, TfrmNDLPceStk, TfrmNDLMvtStockVy>();
     RegisterNavigatorClass<TfrmNDLEcheancesVyClient, TfrmNDLEcheancesVyFournisseur>();
     RegisterNavigatorClass<TfrmNDFRemiseCSB19, TfrmNDLRemiseCSB19>();
+    RegisterNavigatorClass<TfrmDTransfCptaVy>();
 }

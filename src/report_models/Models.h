@@ -17,6 +17,7 @@ struct ShippedModel {
     int screen;   ///< the number of its print screen
     QString name; ///< of its file; a screen proposes the first in alphabetical order
     std::function<void(TEpReport &)> describe;
+    QString category = {}; ///< its folder, for a screen that has no row in the table of print screens
 };
 
 /// One of the models that a description gives.
@@ -35,3 +36,4 @@ QList<ShippedModel> journalModels();
 QList<ShippedModel> statisticsModels();
 QList<ShippedModel> articleModels();
 QList<ShippedModel> referenceModels();
+QList<ShippedModel> accountingModels();

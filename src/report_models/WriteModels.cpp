@@ -14,13 +14,14 @@ namespace {
 QString write(const ShippedModel &model, const QDir &root)
 {
     const PrintScreenRow *screen = findPrintScreen(model.screen);
-    CHECK_INVARIANT(screen && root.mkpath(screen->category()));
+    const QString category = screen ? screen->category() : model.category;
+    CHECK_INVARIANT(!category.isEmpty() && root.mkpath(category));
     TEpReport report;
     report.setObjectName("Informe");
     model.describe(report);
 
     // A model that hasn't changed keeps its time, by which the program knows the user's copy to be current.
-    const QString path = root.filePath(screen->category() + '/' + model.name + ".rtm");
+    const QString path = root.filePath(category + '/' + model.name + ".rtm");
     const QByteArray text = report.saveText().toUtf8();
     if (!QFile::exists(path) || readFile(path) != text)
         writeFile(path, text);
@@ -38,7 +39,7 @@ int main(int argc, char **argv)
         QStringList written;
         for (const auto family :
              {documentModels, planningModels, thirdPartyModels, accountModels, paymentModels, journalModels,
-              statisticsModels, articleModels, referenceModels})
+              statisticsModels, articleModels, referenceModels, accountingModels})
             for (const ShippedModel &model : family())
                 written << write(model, root);
         for (QDirIterator files(root.path(), {"*.rtm"}, QDir::Files, QDirIterator::Subdirectories);

@@ -4,6 +4,9 @@
 #include "accounting/conversion/DocumentEntries.h"
 #include "accounting/conversion/PaymentEntries.h"
 #include "platform/Error.h"
+#include "platform/database/SqliteFile.h"
+
+#include <QDir>
 
 using namespace accounting;
 
@@ -84,4 +87,22 @@ QList<QByteArray> BookkeepingShop::files(int formatId)
         sinks << [&content](QByteArrayView bytes) { content.append(bytes); };
     format.WriteFiles(*soundLedger(format.needs()), sinks);
     return contents;
+}
+
+QString provideChart(const ProductCompany &company, const QStringList &statements)
+{
+    QDir().mkpath(company.path("Libros"));
+    company.setParameter("cpRepDossier", company.path("Libros"));
+    const QString fileName = company.path("Libros/Cpta.dic");
+    SqliteFile file(fileName, SqliteFile::New);
+    file.run("CREATE TABLE Compte (Numero TEXT PRIMARY KEY, Intitule TEXT)");
+    file.run("CREATE TABLE Codejal (Code TEXT PRIMARY KEY, Libelle TEXT, Devise TEXT, Type INTEGER)");
+    file.run(
+        "INSERT INTO Compte VALUES ('4','Acreedores y deudores'),('40','Proveedores'),('4000001','Aceros'),"
+        "('41','Acreedores varios'),('4100001','Gestoría Núñez'),('4300001','Reformas Ana')");
+    file.run("INSERT INTO Codejal VALUES "
+             "('COM','Compras','EUR',0),('VEN','Ventas','EUR',1),('BAN','Banco','EUR',2)");
+    for (const QString &statement : statements)
+        file.run(statement);
+    return fileName;
 }

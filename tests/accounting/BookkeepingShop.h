@@ -33,3 +33,7 @@ public:
     /// The bytes of the format's files. Throws the ledger's errors.
     static QList<QByteArray> files(int formatId);
 };
+
+/// Makes an accounting folder, names it in the parameters, and gives the name of its chart, which holds a few
+/// accounts and journals and has been through `statements`.
+QString provideChart(const ProductCompany &company, const QStringList &statements = {});

@@ -1,6 +1,7 @@
 #include "documents/DocumentKinds.h"
 #include "main_window/Program.h"
-#include "tests/business/ProductCompany.h"
+#include "platform/values/Clock.h"
+#include "tests/accounting/BookkeepingShop.h"
 #include "tests/screens/Desk.h"
 #include "tests/support/Test.h"
 
@@ -15,6 +16,16 @@ private slots:
 
         registerProgram();
         const ProductCompany company;
+        // The lists of the chart need one, and the preview of the transfer an entry of last month.
+        provideChart(company);
+        for (const char *journal : {"cpJrlVte", "cpJrlAch", "cpJrlBqe"})
+            company.setParameter(journal, QString("1"));
+        company.insert("Reglement", {{"rgID", 900},
+                                     {"rgType", "C"},
+                                     {"rgTiersID", "ANA"},
+                                     {"rgbqID", "B1"},
+                                     {"rgMontant", 10},
+                                     {"rgDate", toValue(today().addMonths(-1))}});
         Desk desk;
         const QStringList faults = walkRegisteredScreens(desk, needARecord);
         QVERIFY2(faults.isEmpty(), qPrintable('\n' + faults.join('\n')));

@@ -3,6 +3,7 @@
 #include "controls/panels/NavigationBar.h"
 #include "controls/panels/PagesAndStatusBar.h"
 #include "foundation/company/DatabaseLocation.h"
+#include "foundation/installation/DesktopServices.h"
 #include "foundation/options/ProductOptions.h"
 #include "foundation/rights/UserRights.h"
 #include "main_window/Program.h"
@@ -153,13 +154,24 @@ private slots:
         QCOMPARE(scriptedPrompts().shown, QStringList());
     }
 
-    void aTransferThatIsMissingClosesNoWindow()
+    void theTransferToAccountingClosesTheOtherWindows()
     {
         MainWindow().OpenFile(first_);
         desk_->open(Screen::listOf(RecordType::Article));
         QVERIFY(MainWindow().action("actBatchEcrCpta").Execute());
-        QCOMPARE(scriptedPrompts().shown, QStringList{LoadText(TextId{497})});
-        QCOMPARE(childNavigators().size(), 1);
+        QCOMPARE(desk_->captions(), QStringList{"Traspaso a contabilidad"});
+    }
+
+    void anInterruptedTransferIsLookedAfterAtTheOpening()
+    {
+        MainWindow().OpenFile(first_);
+        GetAppDatabase().execute(
+            "INSERT INTO Societe (soField,soValue,soUser,soWks) VALUES (?,?,'',?)",
+            {"cpLivraison100", "12;0a;1-1,1-1;/nowhere/XDiario.txt", GetComputerNameText()});
+        MainWindow().OpenFile(first_);
+        QVERIFY(scriptedPrompts().takeShown().join(' ').contains("/nowhere/XSubCta.txt"));
+        MainWindow().OpenFile(first_);
+        QCOMPARE(scriptedPrompts().shown, QStringList());
     }
 
     void anotherCompanyWaitsForEveryWindow()

@@ -184,6 +184,10 @@ void TAppParamsVy::DoFieldChange(TAppObjField *changed)
         changed->SetAsInteger(decimalsIn(*changed));
     } else if (name == "soCP" || name == "soCPExpert") {
         Recalc();
+    } else if (name == "cpRepDossier") {
+        // Without its closing separator a folder would be read as a file in the folder above.
+        if (const QString path = changed->GetAsString(); !fileNameOf(path).isEmpty() && FolderExists(path))
+            changed->SetAsString(path + QDir::separator());
     } else if (name == "sopaID") {
         if (!changed->IsNull())
             field("soPays").SetValue(

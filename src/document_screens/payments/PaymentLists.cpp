@@ -192,7 +192,7 @@ void TfrmNDLReglement::BuildActions()
     addForRow(screens().paymentTermsCommand(*this), Screen::listOf(RecordType::PaymentTerms));
     addForRow({"actNavTransCompta", LoadText(TransferToAccounts), Picture::TransfertDoc,
                [this] { transferToAccounts(); }},
-              Screen::AccountingTransfer);
+              printFormId(Screen::AccountingTransfer));
     addForRow({"actNavEcheancier", LoadText(DueDatesCommand), Picture::Echeancier,
                [this, dueDates, code] { showForThirdParty(*this, dueDates, code()); }},
               dueDates);
@@ -221,8 +221,8 @@ void TfrmNDLReglement::BuildPopupMenu()
 
 void TfrmNDLReglement::transferToAccounts()
 {
-    if (SendMessageToMainForm(WM_CLOSEWINDOWS{Handle()}).noneLeft && openScreen(Screen::AccountingTransfer))
-        close();
+    if (SendMessageToMainForm(WM_CLOSEWINDOWS{Handle()}).noneLeft && close())
+        ShowPrintScreen(Screen::AccountingTransfer);
 }
 
 bool TfrmNDLReglement::DoAppend()

@@ -55,7 +55,6 @@ void TAppVarsVy::Initialize()
     using enum Feature;
     Features = ListCategories | FixedColumns | ColumnSummaries | ColumnGroups | PreviewColumn | ColumnOrder |
                ListDisplayOptions | Duplication | WebShop;
-    NoLookupFormIds = {4000, 4001};
     SpellCheck = true;
     WeblogSites.AddSite(0).Codes = {1, 2, 3, 4};
 

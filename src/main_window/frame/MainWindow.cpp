@@ -1,5 +1,6 @@
 #include "main_window/frame/MainWindow.h"
 
+#include "accounting/transfer/Delivery.h"
 #include "business/company/ProductParameters.h"
 #include "document_screens/payments/SettlementScreens.h"
 #include "documents/periodic/DueInvoices.h"
@@ -141,9 +142,7 @@ void TfrmMDIVy::createShopActions()
 
 void TfrmMDIVy::transferToAccounting()
 {
-    if (!FindNavigatorClass(printFormId(Screen::AccountingTransfer)))
-        showInformation(LoadText(Text::ReportNotAvailable));
-    else if (CloseAllWindows())
+    if (CloseAllWindows())
         openReport(Screen::AccountingTransfer);
     else
         showWarning(LoadText(WindowsStillOpen));
@@ -155,6 +154,7 @@ bool TfrmMDIVy::DoOpenFile(const QString &name)
 {
     if (!TfrmMDIDB::DoOpenFile(name))
         return false;
+    guarded(accounting::finishPendingDelivery);
     if (GetAppOptionsVy().ShowHomePage())
         openIfRegistered(Screen::Home);
     if (GetAppOptionsVy().ShowFactPerio() && aPeriodicInvoiceIsDue())

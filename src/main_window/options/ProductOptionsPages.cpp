@@ -94,6 +94,14 @@ Item journal(const QString &name)
     return accountingLookup(name, Screen::Journal, AllRows).width(Code);
 }
 
+Item journalsPage()
+{
+    return Stack{
+        journal("cpJrlVte"), journal("cpJrlAch"), journal("cpJrlBqe"),
+        field("cpRepDossier").as<TEFolderEdit>(),
+        note(tr("Les comptes et les journaux se choisissent dans le fichier Cpta.dic de ce dossier."))};
+}
+
 Item identifiersPage()
 {
     constexpr int TaxNumberLength = 9;
@@ -311,8 +319,7 @@ Item TfrmDOptionsVy::documentOptionsPage()
 void TfrmDOptionsVy::addAccountingPages()
 {
     QTreeWidgetItem *group = AddGroupNode(LoadText(TextId{11099}));
-    AddPage({LoadText(TextId{11100}), 4000, 307},
-            Stack{journal("cpJrlVte"), journal("cpJrlAch"), journal("cpJrlBqe")}, group);
+    AddPage({LoadText(TextId{11100}), OptionsPage::Accounting, 307}, journalsPage(), group);
     AddPage({LoadText(SalesAndPurchases), 109, 308}, tradeAccountsPage(), group);
     AddPage({LoadText(TextId{11132}), 112, 321},
             Stack{account("cpCpteBanque"),

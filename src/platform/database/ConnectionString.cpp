@@ -69,7 +69,10 @@ QString connectionStringFor(const FileSource &source)
     return pair("Provider", FileProvider) + pair("Data Source", source.fileName) +
            "Persist Security Info=False;" +
            pair("User ID", source.userName.isEmpty() ? "Admin" : source.userName) +
-           pairIfGiven("Password", source.password) + (source.exclusive ? "Mode=12;" : "");
+           pairIfGiven("Password", source.password) +
+           (source.readOnly    ? "Mode=1;"
+            : source.exclusive ? "Mode=12;"
+                               : "");
 }
 
 QString connectionStringFor(const ServerSource &source)

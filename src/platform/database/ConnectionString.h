@@ -15,6 +15,7 @@ struct FileSource {
         {}; ///< "Admin" when empty; a file is guarded by the rights of its folder, not by these two
     QString password = {};
     bool exclusive = false;
+    bool readOnly = false; ///< for another program's file: nothing is written to it or beside it
 };
 
 struct ServerSource {

@@ -254,8 +254,14 @@ QVariantList merged(QVariantList literals, const QVariantList &values)
 class SqliteDriver : public Driver {
 public:
     SqliteDriver(const QString &fileName, Presence::Use use, const Connection::Limits &limits)
-        : presence_(existingFile(fileName), use),
+        : presence_(std::in_place, existingFile(fileName), use),
           file_(std::make_shared<SqliteFile>(fileName, SqliteFile::Existing, limits))
+    {
+    }
+
+    /// Only reads, and leaves no trace of itself.
+    SqliteDriver(const QString &fileName, const Connection::Limits &limits)
+        : file_(std::make_shared<SqliteFile>(existingFile(fileName), SqliteFile::ReadOnly, limits))
     {
     }
 
@@ -310,9 +316,10 @@ public:
 
     void setExclusive(bool exclusive) override
     {
-        presence_.change(exclusive ? Presence::Exclusive : Presence::Shared);
+        CHECK_INVARIANT(presence_);
+        presence_->change(exclusive ? Presence::Exclusive : Presence::Shared);
     }
-    bool isExclusive() const override { return presence_.use() == Presence::Exclusive; }
+    bool isExclusive() const override { return presence_ && presence_->use() == Presence::Exclusive; }
 
 private:
     std::unique_ptr<SqliteCursor> read(const QString &sql, const QVariantList &values)
@@ -349,7 +356,7 @@ private:
         return prepared;
     }
 
-    Presence presence_;
+    std::optional<Presence> presence_;
     std::shared_ptr<SqliteFile> file_;
     QCache<QString, SharedPrepared> cache_{CachedStatements};
 };
@@ -358,6 +365,8 @@ private:
 
 std::unique_ptr<Driver> openSqlite(const ConnectionSettings &settings, const Connection::Limits &limits)
 {
+    if (settings.value("Mode") == u"1")
+        return std::make_unique<SqliteDriver>(settings.value("Data Source"), limits);
     const Presence::Use use = settings.value("Mode") == u"12" ? Presence::Exclusive : Presence::Shared;
     return std::make_unique<SqliteDriver>(settings.value("Data Source"), use, limits);
 }

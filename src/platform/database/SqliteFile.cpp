@@ -72,7 +72,8 @@ SqliteFile::SqliteFile(const QString &fileName, Opening opening, const Connectio
 
     // An absolute path can't be taken for ":memory:" or for an address.
     const QByteArray path = fileName.isEmpty() ? "" : QFile::encodeName(QDir().absoluteFilePath(fileName));
-    const int flags = SQLITE_OPEN_READWRITE | SQLITE_OPEN_NOMUTEX | (opening == New ? SQLITE_OPEN_CREATE : 0);
+    const int flags = (opening == ReadOnly ? SQLITE_OPEN_READONLY : SQLITE_OPEN_READWRITE) |
+                      SQLITE_OPEN_NOMUTEX | (opening == New ? SQLITE_OPEN_CREATE : 0);
     sqlite3 *opened = nullptr;
     const int result = sqlite3_open_v2(path.constData(), &opened, flags, nullptr);
     handle_.reset(opened);
@@ -92,7 +93,7 @@ SqliteFile::SqliteFile(const QString &fileName, Opening opening, const Connectio
     sqlite3_db_config(opened, SQLITE_DBCONFIG_DQS_DML, 0, nullptr);
     sqlite3_db_config(opened, SQLITE_DBCONFIG_DQS_DDL, 0, nullptr);
     registerSpanishComparison(opened, this);
-    if (fileName.isEmpty())
+    if (fileName.isEmpty() || opening == ReadOnly)
         return;
 
     claim();

@@ -16,10 +16,10 @@ using SqliteStatement = std::unique_ptr<sqlite3_stmt, FinalizeStatement>;
 /// for other users and turns result codes into `DatabaseError`s.
 class SqliteFile {
 public:
-    enum Opening { Existing, New };
+    enum Opening { Existing, New, ReadOnly };
 
-    /// Refuses a file that is no database of ours, and leaves it as it is. A `New` one without a name is
-    /// private and ends with the handle.
+    /// Refuses a file that is no database of ours, unless it is `ReadOnly`, and leaves it as it is. A `New`
+    /// one without a name is private and ends with the handle.
     SqliteFile(const QString &fileName, Opening opening, const Connection::Limits &limits = defaultLimits());
     ~SqliteFile();
     Q_DISABLE_COPY_MOVE(SqliteFile)

@@ -12,10 +12,15 @@
 
 namespace {
 
+[[noreturn]] void cannotWrite(const QString &path, const QString &reason)
+{
+    throw Error(
+        Format(tr("Impossible d'écrire le fichier « %s » : %s"), QDir::toNativeSeparators(path), reason));
+}
+
 [[noreturn]] void cannotWrite(const QFileDevice &file)
 {
-    throw Error(Format(tr("Impossible d'écrire le fichier « %s » : %s"),
-                       QDir::toNativeSeparators(file.fileName()), file.errorString()));
+    cannotWrite(file.fileName(), file.errorString());
 }
 
 /// A new name survives a power cut only once its folder is on the disk too.
@@ -86,6 +91,13 @@ void AtomicFile::finish()
     if (!commit())
         cannotWrite(*this);
     syncFolderOf(fileName());
+}
+
+void renameOver(const QString &finished, const QString &path)
+{
+    if (::rename(QFile::encodeName(finished), QFile::encodeName(path)) != 0)
+        cannotWrite(path, qt_error_string(errno));
+    syncFolderOf(path);
 }
 
 QString withForwardSlashes(QString path)

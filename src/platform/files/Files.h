@@ -30,6 +30,10 @@ private:
     WriteOptions options_;
 };
 
+/// Gives a complete file the name `path` in one step, in place of the file that has it. Both lie in one
+/// folder.
+void renameOver(const QString &finished, const QString &path);
+
 /// `path` with "/" for every "\".
 QString withForwardSlashes(QString path);
 

@@ -51,11 +51,25 @@ void CriteriaPanel::addRight(const QString &caption, QWidget *control)
     place(caption, control, RightCaption);
 }
 
-void CriteriaPanel::place(const QString &caption, QWidget *control, int column)
+void CriteriaPanel::addLong(const QString &caption, QWidget *control)
+{
+    ++row_;
+    place(caption, control, LeftCaption, Columns - LeftControl);
+}
+
+void CriteriaPanel::addPair(QWidget *left, QWidget *right)
+{
+    grid_->addWidget(left, ++row_, LeftCaption, 1, RightCaption);
+    grid_->addWidget(right, row_, RightCaption, 1, Columns - RightCaption);
+    chain(left);
+    chain(right);
+}
+
+void CriteriaPanel::place(const QString &caption, QWidget *control, int column, int span)
 {
     auto *label = new TELabel(caption);
     grid_->addWidget(label, row_, column);
-    grid_->addWidget(control, row_, column + 1);
+    grid_->addWidget(control, row_, column + 1, 1, span);
     label->SetFocusControl(control);
     chain(control);
 }

@@ -16,9 +16,13 @@ public:
     void addLeft(const QString &caption, QWidget *control, QWidget *beside = nullptr);
     /// In the row of the last `addLeft`.
     void addRight(const QString &caption, QWidget *control);
+    /// A row whose control takes all the room beside its caption.
+    void addLong(const QString &caption, QWidget *control);
+    /// A row of two controls that bear their own captions.
+    void addPair(QWidget *left, QWidget *right);
 
 private:
-    void place(const QString &caption, QWidget *control, int column);
+    void place(const QString &caption, QWidget *control, int column, int span = 1);
     void chain(QWidget *control);
 
     QGridLayout *grid_;

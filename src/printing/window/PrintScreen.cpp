@@ -109,6 +109,7 @@ bool TfrmNPrint::runJob(ReportDevice &device, bool previewing)
     previewing_ = previewing;
     if (!LoadModel())
         return false;
+    const QScopeGuard taken([this] { RowsTaken(); });
     // Scripts read the criteria while events are handled, so these stay as they are.
     for (CriteriaPanel *panel : std::as_const(panels_))
         panel->setEnabled(false);
@@ -121,6 +122,7 @@ bool TfrmNPrint::runJob(ReportDevice &device, bool previewing)
     QElapsedTimer pause;
     pause.start();
     report_.OnProgress = [&](int pages) {
+        RowsTaken();
         if (pause.elapsed() <
             (previewing || progress ? MillisecondsBetweenEvents : MillisecondsBeforeProgress))
             return;

@@ -129,6 +129,8 @@ protected:
     virtual void CriterionChanged(QObject * /*control*/) {}
     /// False after the user has been told why not.
     virtual bool LoadModel();
+    /// After `LoadModel` has succeeded, as soon as the job no longer reads the company; it may come again.
+    virtual void RowsTaken() {}
     virtual void AfterPrint(bool /*printed*/) {}
     virtual void RegisterFormats() { Formats = TFormatDevices::standard(); }
     /// Whether it offers the sort choice.
@@ -198,8 +200,8 @@ protected:
     TEpReport &Report() { return report_; }
     /// Whether the last job was a preview.
     bool IsPreviewing() const { return previewing_; }
-    /// Adds a button under the screen's own.
-    void addCommand(QAction &action);
+    /// Adds a button under the screen's own or, when it is `foremost`, between them and the model.
+    void addCommand(QAction &action, bool foremost = false);
 
     TFormProperties *createFormProperties() override { return new TFormPropertiesNP(this); }
     void CreateControls() override;

@@ -171,14 +171,18 @@ QWidget *TfrmNPrint::createSystemPanel()
     return pnlSystem;
 }
 
-void TfrmNPrint::addCommand(QAction &action)
+void TfrmNPrint::addCommand(QAction &action, bool foremost)
 {
     TESpeedButton *button = makeButton(action);
     button->SetMargin(Form::spacing(*this));
     button->SetSpacing(Form::margin(*this));
     button->setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Fixed);
     button->setMinimumHeight(2 * fontMetrics().height());
-    pnlSystem->layout()->addWidget(button);
+    auto *column = static_cast<QBoxLayout *>(pnlSystem->layout());
+    // A gap follows the model.
+    column->insertWidget(foremost ? column->indexOf(cboModeles) + 2 : -1, button);
+    if (foremost)
+        setTabOrder(cboModeles, button);
 }
 
 QWidget *TfrmNPrint::createPreviewTab()

@@ -22,6 +22,7 @@ inline constexpr int OnlineBackup = 6;
 inline constexpr int FtpProxy = 7;
 inline constexpr int HttpProxy = 8;
 inline constexpr int WebShop = 129;
+inline constexpr int Accounting = 4000;
 } // namespace OptionsPage
 
 /// Edits the options of the installation and, while a company is open, its parameters. A page is declared
