@@ -42,6 +42,7 @@ class TRotatedLabel : public TextComponent {
     Q_PROPERTY(QString Caption MEMBER Caption)
     Q_PROPERTY(bool AutoSize MEMBER AutoSize)
     Q_PROPERTY(int Angle READ Angle WRITE SetAngle)
+    Q_CLASSINFO("default:Caption", "'Caption'")
 
 public:
     QString Caption = QStringLiteral("Caption");

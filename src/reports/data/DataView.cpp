@@ -19,6 +19,12 @@ const ReportDataView *directMaster(const ReportDataView &view)
 
 } // namespace
 
+VarType ViewField::resultType() const
+{
+    constexpr VarType types[] = {varCurrency, varInt64, varDouble, varString, varDate, varBoolean};
+    return types[ResultKind];
+}
+
 const ReportDataView *ReportDataView::master() const
 {
     QList<const ReportDataView *> chain;

@@ -72,6 +72,8 @@ public:
     bool InWords = false;    ///< a column with a closed list of values gives their captions
 
     const QString &name() const { return Name.isEmpty() ? FieldName : Name; }
+    const QString &shownName() const { return FieldAlias.isEmpty() ? name() : FieldAlias; }
+    VarType resultType() const;
     bool operator==(const ViewField &) const = default;
 };
 

@@ -22,13 +22,6 @@ struct Term {
     bool isConstant = false;
 };
 
-/// The values of the parameters are secrets too, since passwords are among them. The company pipeline has all
-/// the others.
-bool isSecret(const TroDicoColumn &column)
-{
-    return column.Secret() || sameText(column.Name(), u"soValue");
-}
-
 class QueryWriter {
 public:
     QueryWriter(const ReportDataView &view, const TroCustomDictionary &dictionary, QVariantList &values)
@@ -97,8 +90,7 @@ private:
     {
         if (field.Expression.isEmpty())
             return field.InWords ? inWords(field) : column(field.Table, field.FieldName);
-        constexpr VarType types[] = {varCurrency, varInt64, varDouble, varString, varDate, varBoolean};
-        const VarType type = types[field.ResultKind];
+        const VarType type = field.resultType();
         bool readsColumns = false;
         QString format;
         const SqlExpression expression =
@@ -310,6 +302,11 @@ private:
 };
 
 } // namespace
+
+bool isSecret(const TroDicoColumn &column)
+{
+    return column.Secret() || sameText(column.Name(), u"soValue");
+}
 
 ViewQuery buildViewQuery(const ReportDataView &view, const TroCustomDictionary &dictionary)
 {

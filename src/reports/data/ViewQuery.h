@@ -13,6 +13,10 @@ struct ViewQuery {
     QList<PipelineField> fields;
 };
 
+/// The values of the parameters are secrets too, since passwords are among them. The company pipeline has all
+/// the others.
+bool isSecret(const TroDicoColumn &column);
+
 /// Throws `ModelError` for a view that is damaged or reads what it may not.
 ViewQuery buildViewQuery(const ReportDataView &view, const TroCustomDictionary &dictionary);
 

@@ -7,7 +7,6 @@
 #include "reports/components/ChartComponents.h"
 #include "reports/data/ViewQuery.h"
 
-#include <QMetaProperty>
 #include <QRegularExpression>
 
 namespace {
@@ -72,12 +71,48 @@ QString rewriteScript(const QString &source, const QList<PipelineNames> &pipelin
             continue;
         auto field =
             pipeline->fieldIn(form, match.captured(3).trimmed().replace("\\'", "'").replace("\\\\", "\\"));
+        // The beginning of a name that the script puts together is no field.
+        if (!QStringView(source).mid(match.capturedEnd()).trimmed().startsWith(']'))
+            field.reset();
         result += source.mid(copied, match.capturedStart() - copied) + pipeline->in(form) +
                   match.captured(2) +
                   (field ? field->replace('\\', "\\\\").replace('\'', "\\'") : match.captured(3));
         copied = match.capturedEnd(3);
     }
     return result + source.mid(copied);
+}
+
+QList<QRegularExpressionMatch> identifiersIn(const QString &source)
+{
+    static const QRegularExpression token(
+        R"(//.*|/\*[\s\S]*?\*/|'(?:[^'\\\n]|\\.)*+'|"(?:[^"\\\n]|\\.)*+"|\.\.\.|[.§][\w$]+|([\w$]+))",
+        QRegularExpression::UseUnicodePropertiesOption);
+    QList<QRegularExpressionMatch> found;
+    for (const QRegularExpressionMatch &match : token.globalMatch(source))
+        if (match.hasCaptured(1))
+            found << match;
+    return found;
+}
+
+void rewriteHandlers(TEpReport &report, const std::function<QString(QString)> &rewrite)
+{
+    for (QObject *object : report.findChildren<QObject *>() + QObjectList{&report})
+        for (const QMetaProperty &handler : handlersOf(*object))
+            handler.write(object, rewrite(valueAs<QString>(handler.read(object))));
+}
+
+/// What the display name of a view would hide from the scripts.
+QStringList namesBesideViews(const TEpReport &report)
+{
+    QStringList names = namesInScripts(report);
+    for (const QObject *object : report.findChildren<QObject *>())
+        if (!qobject_cast<const ReportDataView *>(object))
+            names << object->objectName() << namesInScripts(*object);
+    for (const ReportDataView *view : report.dataViews())
+        names.removeAll(view->shownName());
+    for (const CallbackPipeline *pipeline : report.Pipelines)
+        names << pipeline->UserName;
+    return names;
 }
 
 QString pipelineAround(const QObject &component)
@@ -100,16 +135,6 @@ void rewriteSources(TEpDPChart &chart, const QList<PipelineNames> &pipelines, Na
     }
 }
 
-/// `pattern` has places for the wanted name and a number.
-QString freeName(QStringList &taken, const QString &wanted, const QString &pattern)
-{
-    QString name = wanted;
-    for (int number = 2; taken.contains(name, Qt::CaseInsensitive); ++number)
-        name = pattern.arg(wanted, QString::number(number));
-    taken << name;
-    return name;
-}
-
 void giveFieldAliases(ReportDataView &view, const TroCustomDictionary &dictionary)
 {
     QStringList taken;
@@ -127,16 +152,9 @@ void giveFieldAliases(ReportDataView &view, const TroCustomDictionary &dictionar
 void rewriteNames(TEpReport &report, NameForm form)
 {
     const QList<PipelineNames> pipelines = pipelinesOf(report);
-    for (QObject *object : report.findChildren<QObject *>() + QObjectList{&report}) {
-        for (int i = 0; i < object->metaObject()->propertyCount(); ++i) {
-            const QMetaProperty property = object->metaObject()->property(i);
-            if (QByteArrayView(property.name()).startsWith("On"))
-                property.write(object,
-                               rewriteScript(valueAs<QString>(property.read(object)), pipelines, form));
-        }
-        if (auto *chart = qobject_cast<TEpDPChart *>(object))
-            rewriteSources(*chart, pipelines, form);
-    }
+    rewriteHandlers(report, [&](const QString &source) { return rewriteScript(source, pipelines, form); });
+    for (TEpDPChart *chart : report.findChildren<TEpDPChart *>())
+        rewriteSources(*chart, pipelines, form);
 }
 
 void numberDataViews(TEpReport &report)
@@ -155,19 +173,66 @@ void giveAliases(TEpReport &report, const TroCustomDictionary &dictionary)
     numberDataViews(report);
     rewriteNames(report, NameForm::Stored);
 
-    QStringList taken;
-    for (const CallbackPipeline *pipeline : std::as_const(report.Pipelines))
-        taken << pipeline->UserName;
+    const auto namedByUser = [](const ReportDataView *view) { return view->UserName == view->objectName(); };
+    QStringList taken = namesBesideViews(report);
+    for (const ReportDataView *view : report.dataViews())
+        if (namedByUser(view))
+            taken << view->UserName;
+    QHash<QString, QString> newNames;
     for (ReportDataView *view : report.dataViews()) {
-        for (ViewTable &table : view->Tables) {
-            if (const TroDicoTable *known = dictionary.FindTable(table.TableName)) {
-                const QString alias = ToPlainAlphaNum(known->Description());
-                table.TableAlias = alias.isEmpty() ? ToPlainAlphaNum(known->Name()) : alias;
-            }
-        }
-        const QString alias = view->Tables.value(0).TableAlias;
-        view->UserName = freeName(taken, alias.isEmpty() ? view->shownName() : alias, "%1%2");
+        for (ViewTable &table : view->Tables)
+            if (const TroDicoTable *known = dictionary.FindTable(table.TableName))
+                table.TableAlias = tableAlias(*known);
+        const QString former = view->shownName(), alias = view->Tables.value(0).TableAlias;
+        if (!namedByUser(view))
+            newNames[former] = view->UserName = freeName(taken, alias.isEmpty() ? former : alias, "%1%2");
         giveFieldAliases(*view, dictionary);
     }
+    renameInScripts(report, newNames);
     rewriteNames(report, NameForm::Shown);
+}
+
+QString freeName(QStringList &taken, const QString &wanted, const QString &pattern)
+{
+    QString name = wanted;
+    for (int number = 2; taken.contains(name, Qt::CaseInsensitive); ++number)
+        name = pattern.arg(wanted, QString::number(number));
+    taken << name;
+    return name;
+}
+
+QString tableAlias(const TroDicoTable &table)
+{
+    const QString alias = ToPlainAlphaNum(table.Description());
+    return alias.isEmpty() ? ToPlainAlphaNum(table.Name()) : alias;
+}
+
+QList<QMetaProperty> handlersOf(const QObject &object)
+{
+    QList<QMetaProperty> handlers;
+    for (int i = 0; i < object.metaObject()->propertyCount(); ++i)
+        if (const QMetaProperty property = object.metaObject()->property(i);
+            QByteArrayView(property.name()).startsWith("On"))
+            handlers << property;
+    return handlers;
+}
+
+QStringList namesInScripts(const QObject &object)
+{
+    QStringList names;
+    for (const QMetaProperty &handler : handlersOf(object))
+        for (const QRegularExpressionMatch &name : identifiersIn(valueAs<QString>(handler.read(&object))))
+            names << name.captured();
+    return names;
+}
+
+void renameInScripts(TEpReport &report, const QHash<QString, QString> &newNames)
+{
+    rewriteHandlers(report, [&](QString source) {
+        const QList<QRegularExpressionMatch> names = identifiersIn(source);
+        for (auto name = names.crbegin(); name != names.crend(); ++name)
+            if (newNames.contains(name->captured()))
+                source.replace(name->capturedStart(), name->capturedLength(), newNames[name->captured()]);
+        return source;
+    });
 }

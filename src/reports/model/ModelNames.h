@@ -2,8 +2,12 @@
 
 // The two ways in which a model names its pipelines and fields.
 
+#include <QHash>
+#include <QMetaProperty>
+
 class TEpReport;
 class TroCustomDictionary;
+class TroDicoTable;
 
 enum class NameForm {
     Shown, ///< `Facturas['Número']`
@@ -19,5 +23,15 @@ void rewriteNames(TEpReport &report, NameForm form);
 void numberDataViews(TEpReport &report);
 
 /// Names data views and their tables after the dictionary, and also the fields that have no alias yet. Names
-/// that would occur twice get a number.
+/// that would occur twice get a number. A view whose two names are the same was named by the user, and stays.
 void giveAliases(TEpReport &report, const TroCustomDictionary &dictionary);
+/// Adds it to those that are taken. `pattern` has places for the wanted name and a number.
+QString freeName(QStringList &taken, const QString &wanted, const QString &pattern);
+/// Its description, or else its name, in plain letters and digits.
+QString tableAlias(const TroDicoTable &table);
+
+QList<QMetaProperty> handlersOf(const QObject &object);
+/// The identifiers in the object's handlers, but for those in texts and comments and those after a dot.
+QStringList namesInScripts(const QObject &object);
+/// Replaces such identifiers in all scripts, all at once.
+void renameInScripts(TEpReport &report, const QHash<QString, QString> &newNames);
