@@ -3,6 +3,7 @@
 #include "printing/catalogue/OpenPrintScreen.h"
 #include "printing/catalogue/PrintScreenTable.h"
 #include "printing/catalogue/ProductPrintScreen.h"
+#include "printing/designer/ModelDesigner.h"
 #include "screens/windows/ScreenRegistry.h"
 
 namespace {
@@ -32,6 +33,7 @@ void registerRows(std::index_sequence<Rows...>)
 void registerPrinting()
 {
     registerRows(std::make_index_sequence<std::size(PrintScreenTable)>());
+    registerModelDesigner();
     printScreenOpener() = [](const PrintRequest &request) {
         return ShowPrintScreenWithProperties(request.printId, request.mode, request.paramNames,
                                              request.paramValues, -1, request.modal);

@@ -173,7 +173,7 @@ private slots:
         Desk desk;
         QVERIFY(ShowPrintScreen(Invoices));
         auto &screen = desk.front<TfrmNPrint>();
-        QVERIFY(!desk.offers("actNavTiers") && !desk.offers("actDesign"));
+        QVERIFY(!desk.offers("actNavTiers") && desk.offers("actDesign"));
         desk.focus("sortDescending");
         desk.type(" \t\t\t\t\t1003\t");
         QCOMPARE(screen.DateAu(), QDate(2010, 3, 10));

@@ -52,9 +52,9 @@ QString &exportFolder()
 
 } // namespace
 
-std::function<void(const QString &, const QList<const CallbackPipeline *> &)> &modelDesigner()
+std::function<QString(const QString &, const ModelLoader &)> &modelDesigner()
 {
-    static std::function<void(const QString &, const QList<const CallbackPipeline *> &)> designer;
+    static std::function<QString(const QString &, const ModelLoader &)> designer;
     return designer;
 }
 
@@ -249,7 +249,14 @@ void TfrmNPrint::SendByMail(const QStringList &to, const QStringList &cc, const 
 
 void TfrmNPrint::Design()
 {
-    modelDesigner()(ModelFile(), report_.Pipelines);
+    settleLookups();
+    const QString saved = modelDesigner()(ModelFile(), [this](const QString &text) -> TEpReport & {
+        report_.loadText(text);
+        ApplyCriteria(nullptr);
+        ApplySortChoice();
+        return report_;
+    });
     cboModeles->BuildList();
+    SelectModel(saved);
     criterionEdited(nullptr);
 }

@@ -270,10 +270,12 @@ private:
     TECheckBox *sortDescending_ = nullptr;
 };
 
-/// Opens a model in the designer, with the screen's pipelines, and returns when that has closed. "Modify the
-/// model" is hidden while there is none.
-std::function<void(const QString &modelFile, const QList<const CallbackPipeline *> &pipelines)> &
-modelDesigner();
+/// Gives the report that prints the text of a model with a screen's pipelines and criteria.
+using ModelLoader = std::function<TEpReport &(const QString &modelText)>;
+
+/// Opens a model in the designer and returns when that has closed, with the file that was saved last, if any.
+/// "Modify the model" is hidden while there is none.
+std::function<QString(const QString &modelFile, const ModelLoader &forPreview)> &modelDesigner();
 
 /// Empty for an empty date.
 QString DateToCriterionText(QDate date);
