@@ -118,7 +118,8 @@ void PreviewPage::run()
 void PreviewPage::print()
 {
     const BusyCursor cursor;
-    TEpReport &report = loader_(editor.report().saveText());
+    // Loading takes names as they are shown too, so they needn't be turned into their stored form and back.
+    TEpReport &report = loader_(editor.text());
     const QScopedValueRollback<TEpReport *> printing(printing_, &report);
     const QScopedValueRollback named(report.FileName, editor.fileName());
     QElapsedTimer pause;

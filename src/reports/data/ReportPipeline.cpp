@@ -23,7 +23,7 @@ QVariant BoundField::valueAt(int row) const
 int ReportPipeline::indexOf(const QString &field) const
 {
     if (const int known = indexes_.value(field, -1);
-        known >= 0 && known < Fields.size() && Fields[known].Name == field)
+        known >= 0 && known < Fields.size() && (Fields[known].Name == field || Fields[known].Alias == field))
         return known;
     for (auto spelling : {&PipelineField::Name, &PipelineField::Alias})
         for (int i = 0; i < Fields.size(); ++i)

@@ -29,6 +29,8 @@ public:
     QUndoStack &history() { return history_; }
     /// Where the model was opened from or saved to; empty for a new one.
     const QString &fileName() const { return fileName_; }
+    /// As object text, with the names as they are shown.
+    const QString &text() const { return text_; }
     bool isModified() const { return !history_.isClean(); }
 
     void startEmpty();
@@ -68,7 +70,7 @@ private:
     QList<const CallbackPipeline *> pipelines_;
     std::unique_ptr<TEpReport> report_;
     QString fileName_;
-    QString text_; ///< of `report_`, with the names as they are shown
+    QString text_;
     QList<QPointer<ReportObject>> selection_;
     int selectionNumber_ = 0;
     bool editing_ = false;
