@@ -51,6 +51,8 @@ void fillWithLabels(ModelEditor &editor)
 void measureDrag(DesignerDesk &desk, const QString &name)
 {
     constexpr int Steps = 100;
+    desk.settle();
+    const int stepsBefore = desk.editor().history().index();
     QWidget *paper = desk.canvas().viewport();
     const QPoint from = desk.pointIn("L20", {3, 1.4});
     QTest::mousePress(paper, Qt::LeftButton, {}, from);
@@ -62,8 +64,9 @@ void measureDrag(DesignerDesk &desk, const QString &name)
             }
         },
         3);
-    desk.press(Qt::Key_Escape);
-    QTest::mouseRelease(paper, Qt::LeftButton, {}, from);
+    QTest::mouseRelease(paper, Qt::LeftButton, {}, from + QPoint(Steps, Steps));
+    CHECK_INVARIANT(desk.editor().history().index() == stepsBefore + 1);
+    desk.editor().history().undo();
     report({.name = name, .ours = time / Steps, .goal = 16});
 }
 
