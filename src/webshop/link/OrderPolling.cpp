@@ -1,5 +1,6 @@
 #include "webshop/link/OrderPolling.h"
 
+#include "accounting/SharedTexts.h"
 #include "business/SharedTexts.h"
 #include "business/company/ProductParameters.h"
 #include "foundation/options/Options.h"
@@ -14,7 +15,6 @@ using namespace std::chrono_literals;
 
 namespace {
 
-constexpr TextId FailureTitle{3024};
 constexpr TextId ImportNewOrders{12401};
 constexpr TextId FetchFailed{12402};
 
@@ -121,5 +121,5 @@ void WebOrderPolling::WebOrderFetchEnded()
     if (check->NewOrders() && ask(question) == Answer::Yes && importOrders(link))
         rememberLastDay(link.DateTo);
     if (!link.LastError.isEmpty() && !link.Cancelled())
-        showError(FormatText(FetchFailed, link.LastError), LoadText(FailureTitle));
+        showError(FormatText(FetchFailed, link.LastError), LoadText(Text::TransferErrorTitle));
 }
