@@ -125,6 +125,17 @@ private slots:
         }
         QVERIFY_THROWS_EXCEPTION(EConvertError, file->Fields.GetItem(1).AsCurrency());
     }
+
+    void theDecimalSeparatorStandsAmongTheDigits()
+    {
+        const std::pair<QByteArray, Currency> rows[] = {
+            {"-12.5", "-12.5"_eur}, {"12,50 Eur.", "12.5"_eur}, {"1.234,50 Eur.", "1234.5"_eur}, {"12.", 12}};
+        for (const auto &[text, amount] : rows) {
+            const auto file = fileOf(text, tfoFieldsFromFirstLine);
+            file->DetectDecimalSeparator(0);
+            QCOMPARE(file->Fields.GetItem(0).AsCurrency(), amount);
+        }
+    }
 };
 
 TARVOS_TEST(TextFileTest)

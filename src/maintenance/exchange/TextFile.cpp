@@ -77,6 +77,7 @@ void TTextFile::Open(const QString &fileName, bool goFirst)
         throw Error(FormatText(FileCannotBeRead, FileName) + '\n' + stream->errorString());
     stream_ = std::move(stream);
     block_.clear();
+    skipped_ = 0;
     ResetPosition();
     if (Options & tfoFieldsFromFirstLine)
         ReadFieldNames();
@@ -90,6 +91,7 @@ void TTextFile::Close()
     if (Options & tfoFieldsFromFirstLine)
         Fields.Clear();
     stream_.reset();
+    skipped_ = 0;
     bof_ = eof_ = true;
 }
 
@@ -154,7 +156,24 @@ QByteArray TTextFile::bytes(Span span) const
 
 qint64 TTextFile::firstByte() const
 {
-    return bytes({0, 3}) == "\xEF\xBB\xBF" ? 3 : 0;
+    return skipped_ > 0 ? skipped_ : bytes({0, 3}) == "\xEF\xBB\xBF" ? 3 : 0;
+}
+
+qint64 TTextFile::startOfLine(int number) const
+{
+    const qint64 size = Stream().size();
+    qint64 start = firstByte();
+    for (int line = 1; line < number && start < size; ++line)
+        start = after(lineFrom(start));
+    return std::min(start, size);
+}
+
+bool TTextFile::beginAtLine(int number)
+{
+    skipped_ = 0;
+    skipped_ = startOfLine(number);
+    ResetPosition();
+    return skipped_ < stream_->size();
 }
 
 TTextFile::Span TTextFile::lineFrom(qint64 start) const
@@ -313,10 +332,7 @@ bool TTextFile::CopyLinesFrom(TTextFile &source, int fromLine, int count)
             stream_->write(source.bytes({source.start_, source.end_}) + source.Terminator);
     } else {
         const qint64 size = source.Stream().size();
-        qint64 start = source.firstByte();
-        for (int line = 1; line < fromLine && start < size; ++line)
-            start = source.after(source.lineFrom(start));
-        for (; start < size; start += BlockSize)
+        for (qint64 start = source.startOfLine(fromLine); start < size; start += BlockSize)
             stream_->write(source.bytes({start, start + BlockSize}));
     }
     source.First();
@@ -398,7 +414,7 @@ bool TTextFile::Detect()
 
 bool TTextFile::detectLayout()
 {
-    const QByteArray beginning = bytes({0, 16 * BlockSize});
+    const QByteArray beginning = bytes({skipped_, skipped_ + 16 * BlockSize});
     const Sample sample(beginning);
     Terminator = sample.lineBreaks > 0 ? terminatorIn(beginning) : QByteArray();
     if (Terminator.isEmpty())
@@ -449,14 +465,6 @@ void TTextFile::DetectDateFormat(int index)
 
 void TTextFile::DetectDecimalSeparator(int index)
 {
-    QString votes;
-    for (const QString &value : sampleOf(index, &TTextFileField::GetValue)) {
-        const qsizetype point = value.lastIndexOf('.'), comma = value.lastIndexOf(',');
-        const auto other = std::ranges::find_if_not(value, [](QChar c) { return c.isDigit(); });
-        if (point >= 0 && comma >= 0)
-            votes += value[std::max(point, comma)];
-        else if (other != value.end() && (*other == '.' || *other == ','))
-            votes += *other;
-    }
+    const QString votes = sampleOf(index, &TTextFileField::guessDecimalSeparator).join(QString());
     DecimalSeparator = votes.isEmpty() ? "" : votes.count('.') > votes.count(',') ? "." : ",";
 }

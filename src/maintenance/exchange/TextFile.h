@@ -5,6 +5,7 @@
 #include <QString>
 
 #include <memory>
+#include <optional>
 #include <vector>
 
 class Currency;
@@ -38,14 +39,18 @@ public:
     QString GetValue() const;
     /// From the digits and the sign alone; 0 when they make no number.
     int AsInteger() const;
-    /// Where both "." and "," occur, the last is the decimal separator. Throws `EConvertError` for "12-".
+    /// Where both "." and "," occur before a digit, the last is the decimal separator. Throws `EConvertError`
+    /// for "12-".
     Currency AsCurrency() const;
     /// False for nothing, N, No, Non, false and 0.
     bool AsBoolean() const;
-    /// 1 January 1980 when the value is no date in the file's format.
-    QDate AsDate() const;
+    /// Nothing when the value is no date in the file's format.
+    std::optional<QDate> date() const;
+    QDate AsDate() const { return date().value_or(QDate(1980, 1, 1)); }
     /// The separator (a null character for none) followed by the format: "/dd/mm/yyyy". Empty for no date.
     QString GuessDateFormat() const;
+    /// "." or ",", whichever the value suggests; else empty.
+    QString guessDecimalSeparator() const;
 
 private:
     friend class TTextFile;
@@ -100,6 +105,10 @@ public:
     void CheckActive() const;
     QIODevice &Stream() const;
 
+    /// Until it is opened again, the file begins at that physical line, from 1; nothing is copied. False when
+    /// there is no such line.
+    bool beginAtLine(int number);
+
     void AddField(const QString &name, int start, int length);
     /// Fixed records are as long as their fields reach.
     void UpdateRecordLength();
@@ -150,6 +159,7 @@ private:
     void ResetPosition();
     QByteArray bytes(Span span) const;
     qint64 firstByte() const;
+    qint64 startOfLine(int number) const;
     Span lineFrom(qint64 start) const;
     Span lineUpTo(qint64 end) const;
     qint64 after(Span line) const { return line.end + Terminator.size(); }
@@ -167,6 +177,7 @@ private:
     std::unique_ptr<QIODevice> stream_;
     mutable QByteArray block_; ///< of a file on disk: the bytes read last, from `blockStart_`
     mutable qint64 blockStart_ = 0;
+    qint64 skipped_ = 0; ///< the bytes before the line of `beginAtLine`
     qint64 start_ = -1, end_ = -1;
     int recordLength_ = -1;
     QString line_;

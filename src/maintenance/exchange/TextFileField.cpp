@@ -20,6 +20,14 @@ int numberOf(const QString &text)
     return valid ? number : -1;
 }
 
+/// Without the points and commas that follow the last digit: the one of "12,50 Eur." separates nothing.
+QString withoutClosingMarks(const QString &text)
+{
+    const qsizetype end =
+        std::find_if(text.rbegin(), text.rend(), [](QChar c) { return c.isDigit(); }).base() - text.begin();
+    return end == text.size() ? text : text.left(end) + text.mid(end).remove('.').remove(',');
+}
+
 } // namespace
 
 const QString &TTextFileField::RawValue() const
@@ -45,7 +53,7 @@ int TTextFileField::AsInteger() const
 
 Currency TTextFileField::AsCurrency() const
 {
-    const QString &raw = RawValue();
+    const QString raw = withoutClosingMarks(RawValue());
     const qsizetype point = raw.lastIndexOf('.'), comma = raw.lastIndexOf(',');
     const QString separators = point >= 0 && comma >= 0
                                    ? QString(raw[std::max(point, comma)])
@@ -56,12 +64,23 @@ Currency TTextFileField::AsCurrency() const
     return number.isEmpty() ? Currency() : valueAs<Currency>(withOnlyFirst('-', withOnlyFirst('.', number)));
 }
 
+QString TTextFileField::guessDecimalSeparator() const
+{
+    const QString value = withoutClosingMarks(GetValue());
+    const qsizetype point = value.lastIndexOf('.'), comma = value.lastIndexOf(',');
+    if (point >= 0 && comma >= 0)
+        return value.at(std::max(point, comma));
+    const auto other =
+        std::ranges::find_if_not(value, [](QChar c) { return c.isDigit() || c == '-' || c == '+'; });
+    return other != value.end() && (*other == '.' || *other == ',') ? QString(*other) : QString();
+}
+
 bool TTextFileField::AsBoolean() const
 {
     return !TextInArray(GetValue(), {"", "N", "Non", "No", "false", "0"});
 }
 
-QDate TTextFileField::AsDate() const
+std::optional<QDate> TTextFileField::date() const
 {
     const QString value = GetValue();
     const bool separated = !file_.DateSeparator.isEmpty() && !file_.DateSeparator.front().isNull();
@@ -75,7 +94,7 @@ QDate TTextFileField::AsDate() const
         if (year >= 0)
             date = QDate(century + year, numberOf(parts[1 - dayPlace]), numberOf(parts[dayPlace]));
     }
-    return date.isValid() ? date : QDate(1980, 1, 1);
+    return date.isValid() ? std::optional(date) : std::nullopt;
 }
 
 QString TTextFileField::GuessDateFormat() const
