@@ -1,6 +1,7 @@
 #include "platform/messages/Prompts.h"
 
 #include "platform/Error.h"
+#include "platform/messages/MessageCollector.h"
 
 #include <QPointer>
 #include <QTimer>
@@ -15,6 +16,7 @@ struct WaitingWork {
 Prompts *installed = nullptr;
 int progressDepth = 0;
 int busyDepth = 0;
+thread_local MessageCollector *collector = nullptr;
 thread_local int uninterruptedDepth = 0;
 thread_local QList<std::function<void()>> waitingMessages;
 thread_local QList<WaitingWork> waitingWork;
@@ -29,7 +31,10 @@ void tell(std::function<void()> show)
 
 void tell(const Message &message)
 {
-    tell([message] { prompts().show(message); });
+    if (collector)
+        collector->texts << message.text;
+    else
+        tell([message] { prompts().show(message); });
 }
 
 Prompts &promptsForQuestion()
@@ -116,6 +121,13 @@ ErrorListAnswer showErrorList(const TAppErrors &errors, const ErrorListOptions &
         return {.accepted = options.okOnly};
     }
     return promptsForQuestion().showErrors(errors, options);
+}
+
+MessageCollector::MessageCollector() : outer_(std::exchange(collector, this)) {}
+
+MessageCollector::~MessageCollector()
+{
+    collector = outer_;
 }
 
 ProgressScope::ProgressScope()

@@ -1,0 +1,228 @@
+#include "business/exchange/TableDescriptors.h"
+
+#include "business/objects/ObjectRegistry.h"
+#include "foundation/company/Database.h"
+#include "foundation/dictionary/FrameworkSchema.h"
+#include "foundation/installation/NumberedTexts.h"
+#include "foundation/tools/TextTools.h"
+#include "platform/messages/Prompts.h"
+#include "platform/values/Collation.h"
+
+namespace {
+
+constexpr TextId TableUnknown{128};
+constexpr TextId RecordNotEditable{129};
+constexpr TextId DescriptionTitle{130};
+constexpr TextId RecordNotSaved{24600};
+
+/// Imported, they would disagree with the due dates and stock moves until the next repair wiped them.
+bool followsFromTheBooks(const QString &column)
+{
+    return TextInArray(column, {"clSolde", "foSolde", "arStkReel", "arQteComCli", "arQteComFou",
+                                "arStkVirtuel", "arPump", "arValStock"});
+}
+
+bool isBookkeeping(const TroDicoColumn &column)
+{
+    const auto isNamed = [&](const char *suffix) { return column.Name().contains(QLatin1String(suffix)); };
+    return std::ranges::any_of(std::array{CreaDateSuffix, CreaUserSuffix, ModiDateSuffix, ModiUserSuffix},
+                               isNamed) ||
+           TextInArray(column.ColumnCategoryName(), {"EditCounter", "CategoryID"});
+}
+
+void tellCaptionsApart(QList<TColumnIO> &columns)
+{
+    QHash<QString, int> bearers;
+    for (const TColumnIO &column : std::as_const(columns))
+        bearers[column.Caption.toLower()] += column.Visible;
+    for (TColumnIO &column : columns) {
+        if (bearers[column.Caption.toLower()] > 1)
+            column.Caption += " (" + column.Name + ')';
+    }
+}
+
+TAppErrors reasonsOf(const TAppObjDB &object)
+{
+    TAppErrors reasons = object.GetErrors();
+    if (!reasons.HasErrors()) {
+        const TAppDatabase &database = GetAppDatabase();
+        reasons.AddError(database.lastFailed() ? database.LastErrorText() : LoadText(RecordNotSaved));
+    }
+    return reasons;
+}
+
+} // namespace
+
+bool TTableIO::describe()
+{
+    const std::unique_ptr<TAppObjData> made = type_->create(nullptr);
+    const auto *object = dynamic_cast<const TAppObjDB *>(made.get());
+    Importable = made->hasOption(ooImportable);
+    Exportable = made->hasOption(ooExportable);
+    if (!object || object->TableName.isEmpty() || !(Importable || Exportable))
+        return false;
+    if (!object->table()) {
+        showError(FormatText(TableUnknown, object->TableName.toUpper(), object->ClassName()),
+                  LoadText(DescriptionTitle));
+        return false;
+    }
+    Caption = object->GetObjectCaption();
+    Table = object->TableName;
+    KeyField = object->KeyFields;
+    FillColumns(*object->table(), *object);
+    return true;
+}
+
+void TTableIO::FillColumns(const TroDicoTable &table, const TAppObjDB &object)
+{
+    for (const TroDicoColumn *column : table.Columns()) {
+        if (valueKindOf(*column) == ValueKind::Binary)
+            continue;
+        // A key from the file would be handed out again by the counter.
+        const bool isCounterKey = object.hasOption(ooCounterKeys) && sameText(column->Name(), KeyField);
+        ColumnsIO << TColumnIO{.Name = column->Name(),
+                               .Caption = column->GetCaption(),
+                               .Kind = valueKindOf(*column),
+                               .AutoUnique = column->AutoUnique() || isCounterKey,
+                               .Visible = column->Visible() && !isBookkeeping(*column),
+                               .Secret = column->Secret(),
+                               .Derived = followsFromTheBooks(column->Name())};
+        if (column->TypeRtf() && !column->FieldNameRtfAsClear().isEmpty())
+            richTextOfTwin_.insert(column->FieldNameRtfAsClear(), column->Name());
+    }
+    tellCaptionsApart(ColumnsIO);
+}
+
+TColumnIO *TTableIO::findOffered(const QString &name, Exchange exchange)
+{
+    for (TColumnIO &column : ColumnsIO) {
+        if (column.Name.compare(name, Qt::CaseInsensitive) == 0)
+            return column.isOffered(exchange) ? &column : nullptr;
+    }
+    return nullptr;
+}
+
+TAppObjDB &TTableIO::MyAppObjData()
+{
+    if (!object_) {
+        object_.reset(static_cast<TAppObjDB *>(type_->create(nullptr).release()));
+        // A record is loaded inside the transaction that writes it, so it is fresh.
+        object_->SetOptions((object_->Options() & ~(ooLockRecord | ooAutoLookups | ooCheckEditCount)) |
+                            ooLightChecks | ooSilent);
+    }
+    return *object_;
+}
+
+void TTableIO::ClearValues()
+{
+    for (TColumnIO &column : ColumnsIO)
+        column.Value = nullValue();
+}
+
+TAppErrors TTableIO::PostRow()
+{
+    Transaction row(GetAppDatabase().GetConnection());
+    TAppErrors reasons;
+    try {
+        TAppObjDB &object = MyAppObjData();
+        object.GetErrors().clear();
+        if (openRecord(object)) {
+            setFields(object);
+            if (object.Post()) {
+                row.commit();
+                return {};
+            }
+        }
+        reasons = reasonsOf(object);
+    } catch (const Error &error) {
+        reasons = {{error.message()}};
+    }
+    Finish();
+    return reasons;
+}
+
+bool TTableIO::openRecord(TAppObjDB &object)
+{
+    const TColumnIO *keyColumn = findOffered(KeyField, Exchange::Import);
+    if (!keyColumn || isNothing(keyColumn->Value))
+        return object.Append();
+
+    // Spelled as it would be stored, but not cut: two long codes must not pass for one record.
+    QVariant key = keyColumn->Value;
+    if (object.field(KeyField).CharCase == ecUpperCase)
+        key = UpperNoAccents(valueAs<QString>(key));
+    TAppDatabase &database = GetAppDatabase();
+    const QVariant stored =
+        database.value("SELECT " + KeyField + " FROM " + Table + " WHERE " + KeyField + "=?", {key});
+    if (isNothing(stored)) {
+        // Rolled back: the automatic code that a new record takes is not needed, and would leave a gap.
+        const Transaction numbering(database.GetConnection());
+        return object.Append();
+    }
+
+    const bool isLocked = database.ReadLockInfo(TAppDatabase::BuildLockID(Table, {stored}));
+    if (database.lastFailed())
+        return false;
+    object.SetKeyValue(stored);
+    if (!isLocked && !object.Refresh())
+        return false;
+    if (!isLocked && object.EnsureEditing(false))
+        return true;
+    object.GetErrors().AddError(LoadText(RecordNotEditable));
+    return false;
+}
+
+TAppObjField *TTableIO::targetOf(const TColumnIO &column, const TAppObjDB &object)
+{
+    if (isNothing(column.Value) || !column.isOffered(Exchange::Import))
+        return nullptr;
+    // Each save writes a plain twin anew from its rich text.
+    const QString rich = richTextOfTwin_.value(column.Name);
+    if (rich.isEmpty())
+        return object.FieldByName(column.Name);
+    const TColumnIO *richColumn = findOffered(rich, Exchange::Import);
+    return richColumn && !isNothing(richColumn->Value) ? nullptr : object.FieldByName(rich);
+}
+
+void TTableIO::setFields(TAppObjDB &object)
+{
+    QList<std::pair<TAppObjField *, QVariant>> accepted;
+    for (const TColumnIO &column : std::as_const(ColumnsIO)) {
+        TAppObjField *field = targetOf(column, object);
+        if (!field)
+            continue;
+        field->SetValue(column.Value);
+        if (column.Kind != ValueKind::Number)
+            accepted.emplaceBack(field, field->Value());
+    }
+    // What a later field has proposed (a supplier's name his account, a family the tracking of stock) gives
+    // way to the file. Numbers are left as calculated, so that prices and margins agree with each other.
+    for (const auto &[field, value] : std::as_const(accepted)) {
+        if (field->Value() != value)
+            field->SetValue(value);
+    }
+}
+
+TTablesIO::TTablesIO(int navigatorType)
+{
+    const QList<const ObjDataClass *> types =
+        navigatorType == AllTypes ? GetObjDataClassList() : QList{FindObjDataClass(navigatorType)};
+    for (const ObjDataClass *type : types) {
+        if (type && !items_.emplace_back(*type).describe())
+            items_.pop_back();
+    }
+}
+
+TTableIO *TTablesIO::FindByCaption(const QString &caption)
+{
+    const auto found =
+        std::ranges::find_if(items_, [&](const auto &item) { return sameText(item.Caption, caption); });
+    return found == items_.end() ? nullptr : &*found;
+}
+
+TTableIO *TTablesIO::FindByTable(const QString &name)
+{
+    const auto found =
+        std::ranges::find_if(items_, [&](const auto &item) { return sameText(item.Table, name); });
+    return found == items_.end() ? nullptr : &*found;
+}

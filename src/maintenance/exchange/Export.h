@@ -1,0 +1,35 @@
+#pragma once
+
+// A table as a delimited text file, in UTF-8 with its mark. Within quotes a text stays as it is; without them
+// a line break becomes a blank. Numbers have no thousands separator, and take a point where commas part the
+// fields. A column that the export doesn't offer, such as a password, is never read.
+
+#include "maintenance/exchange/RowProgress.h"
+#include "maintenance/exchange/SavedFormats.h"
+
+/// The first rows of a table, with all columns that the export offers.
+class ExportSample {
+public:
+    static constexpr int MostRows = 10;
+
+    ExportSample() = default;
+    /// An empty table gives one empty row.
+    explicit ExportSample(TTableIO &table);
+
+    bool isEmpty() const { return rows_.isEmpty(); }
+    /// As the user would read those fields.
+    QList<QStringList> cells(const QStringList &fields) const;
+    /// As the file would begin, without the record separators.
+    QStringList lines(const ExportFormat &format) const;
+
+private:
+    QList<QStringList> texts(const ExportFormat &format) const;
+
+    QList<TColumnIO> columns_;
+    QList<QVariantList> rows_;
+};
+
+/// Writes the rows as they are at one moment, holding up nobody's save meanwhile. The file takes its name
+/// only when it is complete: after Cancel, which gives false, or a failure, which throws, an older one is as
+/// it was.
+bool runExport(const ExportFormat &format, TTableIO &table, const RowProgress &progress = {});

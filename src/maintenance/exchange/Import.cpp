@@ -1,0 +1,172 @@
+#include "maintenance/exchange/Import.h"
+
+#include "foundation/SharedTexts.h"
+#include "foundation/company/Database.h"
+#include "maintenance/exchange/ImportFile.h"
+#include "platform/messages/Broadcast.h"
+#include "platform/messages/MessageCollector.h"
+#include "platform/messages/Prompts.h"
+
+#include <QDeadlineTimer>
+#include <QThread>
+
+#include <cmath>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr TextId ImportCancelled{1358};
+constexpr TextId RowRefused{1359};
+constexpr TextId ImportDone{1360};
+constexpr TextId OnLine{24604};
+constexpr TextId ValueUnreadable{24605};
+constexpr TextId RowsKept{24606};
+constexpr TextId ImportFailed{24607};
+constexpr TextId NotesTitle{24608};
+
+constexpr int LargestBlock = 100;
+/// Whoever waits for the file tries again every few milliseconds.
+constexpr auto WorkBetweenPauses = 400ms, Pause = 12ms;
+
+class ImportRun {
+public:
+    ImportRun(ImportFile &file, TTableIO &table, ImportResult &result)
+        : file_(file), table_(table), result_(result)
+    {
+    }
+
+    /// The object ends before a block that is still open is rolled back.
+    ~ImportRun()
+    {
+        table_.Finish();
+        table_.ClearValues();
+    }
+
+    void run(const RowProgress &progress)
+    {
+        const int total = file_.lineCount();
+        const int step = std::clamp(int(std::lround(std::sqrt(total))), 1, LargestBlock);
+        beginBlock();
+        for (int row = 1; nextRow(); ++row) {
+            if (row % step == 0) {
+                if (progress && !progress(row, total)) {
+                    result_.outcome = ImportResult::Cancelled;
+                    return;
+                }
+                commitBlock();
+                beginBlock();
+            }
+            if (!importRow(row))
+                break;
+        }
+        commitBlock();
+    }
+
+private:
+    void beginBlock()
+    {
+        if (nextPause_.hasExpired()) {
+            QThread::msleep(Pause.count());
+            nextPause_.setRemainingTime(WorkBetweenPauses);
+        }
+        block_.emplace(GetAppDatabase().GetConnection());
+    }
+
+    void commitBlock()
+    {
+        block_->commit();
+        block_.reset();
+        result_.rowsKept += std::exchange(pendingRows_, 0);
+        result_.notes << std::exchange(pendingNotes_, {});
+    }
+
+    /// A line that can't be read ends the run like a refused row.
+    bool nextRow()
+    {
+        try {
+            return file_.nextRow();
+        } catch (const Error &error) {
+            fail({{error.message()}});
+            return false;
+        }
+    }
+
+    bool importRow(int row)
+    {
+        MessageCollector said;
+        for (auto mapped = file_.mapped().begin(); mapped != file_.mapped().end(); ++mapped) {
+            const ImportFile::Cell cell = file_.cell(mapped.key());
+            (*mapped)->Value = cell.value;
+            if (!cell.readable)
+                said.texts << FormatText(ValueUnreadable, file_.shownText(mapped.key()), (*mapped)->Caption,
+                                         file_.shownValue(mapped.key()));
+        }
+        const TAppErrors reasons = table_.PostRow();
+        for (const QString &text : std::as_const(said.texts))
+            pendingNotes_.AddError(FormatText(OnLine, file_.lineNumber(), text), ekWarning);
+        if (reasons.isEmpty()) {
+            ++pendingRows_;
+            return true;
+        }
+        fail(reasons);
+        result_.refusedRow = FormatText(RowRefused, row, file_.lineNumber(), quotedValues());
+        return false;
+    }
+
+    void fail(const TAppErrors &reasons)
+    {
+        result_.outcome = ImportResult::Failed;
+        result_.reasons = reasons;
+    }
+
+    QString quotedValues() const
+    {
+        QString values;
+        for (int column = 0; column < file_.columnCount(); ++column)
+            values += file_.shownText(column) + '#';
+        return '\'' + values.replace('\'', "''") + '\'';
+    }
+
+    ImportFile &file_;
+    TTableIO &table_;
+    ImportResult &result_;
+    std::optional<Transaction> block_;
+    int pendingRows_ = 0;
+    TAppErrors pendingNotes_;
+    QDeadlineTimer nextPause_{WorkBetweenPauses};
+};
+
+} // namespace
+
+ImportResult runImport(const QString &fileName, const ImportFormat &format, TTableIO &table,
+                       const RowProgress &progress)
+{
+    ImportResult result;
+    try {
+        ImportFile file(fileName);
+        file.cut(format.layout);
+        file.map(format.fields, table);
+        ImportRun(file, table, result).run(progress);
+    } catch (const Error &error) {
+        result.outcome = ImportResult::Failed;
+        result.reasons.AddError(error.message());
+    }
+    if (result.rowsKept > 0)
+        SendMessageToAllForms(WM_DATACHANGED{.dataType = table.navigatorType()});
+    return result;
+}
+
+void showImportResult(const ImportResult &result)
+{
+    const QString title = LoadText(Text::WarningTitle), kept = "\n\n" + FormatText(RowsKept, result.rowsKept);
+    switch (result.outcome) {
+    case ImportResult::Complete: showInformation(FormatText(ImportDone, result.rowsKept), title); break;
+    case ImportResult::Cancelled: showInformation(LoadText(ImportCancelled) + kept, title); break;
+    case ImportResult::Failed:
+        showErrorList(result.reasons, {.okOnly = true});
+        showError((result.refusedRow.isEmpty() ? LoadText(ImportFailed) : result.refusedRow) + kept, title);
+    }
+    if (!result.notes.isEmpty())
+        showErrorList(result.notes, {.title = LoadText(NotesTitle), .okOnly = true});
+}

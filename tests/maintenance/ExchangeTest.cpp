@@ -1,0 +1,442 @@
+#include "foundation/installation/NumberedTexts.h"
+#include "maintenance/exchange/Export.h"
+#include "maintenance/exchange/Import.h"
+#include "platform/files/CodePage.h"
+#include "platform/files/Files.h"
+#include "platform/values/Regional.h"
+#include "settlements/third_parties/Contact.h"
+#include "tests/maintenance/MaintenanceShop.h"
+#include "tests/support/Test.h"
+
+#include <QProcess>
+
+#include <csignal>
+#include <sys/resource.h>
+
+namespace {
+
+ImportFormat formatOf(const QStringList &fields, const TextLayout &layout = {.separator = ";"})
+{
+    ImportFormat format{layout, {}};
+    for (int column = 0; column < fields.size(); ++column)
+        format.fields.insert(column, fields[column]);
+    return format;
+}
+
+ImportResult importText(const QString &tableName, const ImportFormat &format, const QByteArray &text,
+                        const RowProgress &progress = {})
+{
+    writeFile("in.txt", text);
+    TTablesIO tables;
+    return runImport("in.txt", format, *tables.FindByTable(tableName), progress);
+}
+
+/// "C1;Cliente 1" and so on.
+QByteArray customers(int count)
+{
+    QByteArray text;
+    for (int row = 1; row <= count; ++row)
+        text += QString("C%1;Cliente %1\r\n").arg(row).toUtf8();
+    return text;
+}
+
+QByteArray exported(ExportFormat format, const QString &tableName = "Client")
+{
+    format.fileName = "out.csv";
+    TTablesIO tables;
+    runExport(format, *tables.FindByTable(tableName));
+    return readFile(format.fileName);
+}
+
+const QByteArray Mark = "\xEF\xBB\xBF";
+const QString CountImported = "SELECT COUNT(*) FROM Client WHERE clID LIKE 'C%'";
+
+} // namespace
+
+class ExchangeTest : public QObject {
+    Q_OBJECT
+
+public:
+    static int child(const QStringList &arguments)
+    {
+        MaintenanceShop::registerClasses();
+        TestCompany::open(GetAppDatabase(), arguments[1], "BEA");
+        const bool dies = arguments[0] == "die";
+        int inserts = 0;
+        GetAppDatabase().GetConnection().onStatement = [&](const QString &sql) {
+            inserts += sql.startsWith("INSERT INTO Client");
+            if (dies && inserts == 250)
+                raise(SIGKILL);
+        };
+        importText("Client", formatOf({"clID", "clNom"}), customers(dies ? 10'000 : 100'000),
+                   [](int row, int) { return row > 100 || (puts("begun") >= 0 && fflush(stdout) == 0); });
+        return 0;
+    }
+
+private slots:
+    void cellsBecomeValues_data()
+    {
+        QTest::addColumn<QString>("field");
+        QTest::addColumn<QByteArray>("cell");
+        QTest::addColumn<QString>("stored");
+        QTest::addColumn<bool>("noted");
+        const auto row = [](const char *field, const QByteArray &cell, const QString &stored,
+                            bool noted = false) {
+            QTest::addRow("%s %s", field, cell.toPercentEncoding().data())
+                << QString(field) << cell << stored << noted;
+        };
+        row("clEncoursM", "1.234,50", "1234.5");
+        row("clEncoursM", "", "0");
+        row("clEncoursM", "mucho", "0", true);
+        row("clEncoursM", "12-", "0", true);
+        row("clNom",
+            "Pe\xF1"
+            "a",
+            "Peña");
+        row("clNom", "", "-");
+        row("clfcID", "NADA", "-", true);
+        row("clNotesC", "Paga tarde", "Paga tarde");
+        row("clSolde", "99", "0");
+    }
+    void cellsBecomeValues()
+    {
+        QFETCH(QString, field);
+        QFETCH(QByteArray, cell);
+        QFETCH(QString, stored);
+        QFETCH(bool, noted);
+        const MaintenanceShop shop;
+        shop.customer("JOSE", {{"clEncoursM", 5}});
+        const ImportResult result =
+            importText("Client", formatOf({"clID", field}, {.firstLine = 3, .separator = ";"}),
+                       "\r\nTítulo\r\n\r\njos\xE9;" + cell + "\r\n");
+        QCOMPARE(result.reasons.text(), "");
+        QCOMPARE(shop.select("SELECT " + field + " FROM Client WHERE clID<>'ANA'"), stored);
+        QCOMPARE(result.notes.size(), int(noted));
+        QVERIFY(!noted || result.notes.text().startsWith("Línea 4: "));
+        QCOMPARE(scriptedPrompts().takeShown(), QStringList());
+    }
+
+    void aLateFractionOrDateIsStillRead()
+    {
+        const MaintenanceShop shop;
+        importText("Client", formatOf({"clID", "clEncoursM"}),
+                   QByteArray("A;1\n").repeated(60) + "B;1.250\nC;12.5\n");
+        QCOMPARE(shop.select("SELECT clEncoursM FROM Client WHERE clID IN ('B','C') ORDER BY clID"),
+                 "1250|12.5");
+        const ImportResult result =
+            importText("Log", formatOf({"leDescription", "leDate"}),
+                       QByteArray("a;\n").repeated(60) + "b;25/12/2004\nc;31/02/2004\n");
+        QCOMPARE(shop.db().value("SELECT leDate FROM Log WHERE leDescription='b'"),
+                 toValue(QDate(2004, 12, 25)));
+        QCOMPARE(shop.db().value("SELECT leDate FROM Log WHERE leDescription='c'"),
+                 toValue(QDate(1980, 1, 1)));
+        QCOMPARE(result.notes.size(), 1);
+    }
+
+    void nothingCarriesOverFromRowToRow()
+    {
+        const MaintenanceShop shop;
+        shop.customer("LUIS", {{"clTel", "555"}, {"clSoldeInit", 7}});
+        shop.contact("Eva", "LUIS");
+        importText("Client", formatOf({"clID", "clNom"}, {.dosText = true, .fixed = true, .markers = {5}}),
+                   "LUIS Luis\nNUEVOPe\xA4"
+                   "a\n");
+        QCOMPARE(shop.select("SELECT clNom, clTel, clSolde, clcoID FROM Client WHERE clID='NUEVO'"),
+                 "Peña,-,0,-");
+        QCOMPARE(shop.select("SELECT coTiersID FROM Contact"), "LUIS");
+    }
+
+    void onlyRowsWithoutACodeUseTheCounter()
+    {
+        const MaintenanceShop shop;
+        shop.setParameter("acUseClient", true);
+        const QString counter = "SELECT soValue FROM Societe WHERE soField='acnClient'";
+        importText("Client", formatOf({"clNom"}), "Luis\n");
+        const QString next = shop.select(counter);
+        importText("Client", formatOf({"clID", "clNom"}), "EVA;Eva\nMAR;Mar\n;Nadie\n");
+        importText("Client", formatOf({"clNom"}), "Pepe\n");
+        QCOMPARE(shop.select("SELECT clID FROM Client WHERE clNom IN ('Pepe', 'Mar') ORDER BY clNom"),
+                 "MAR|" + next);
+    }
+
+    void cancelLosesTheRunningBlockAndARefusalNothing()
+    {
+        const MaintenanceShop shop;
+        const ImportFormat format = formatOf({"clID", "clNom"});
+        ImportResult result =
+            importText("Client", format, customers(10'000), [](int row, int) { return row < 250; });
+        QCOMPARE(result.outcome, ImportResult::Cancelled);
+        QCOMPARE(result.rowsKept, 199);
+        QCOMPARE(shop.select(CountImported), "199");
+
+        result = importText("Client", format, customers(10'000).replace("C250;", ";"));
+        QCOMPARE(result.rowsKept, 249);
+        QCOMPARE(shop.select(CountImported), "249");
+        QVERIFY(result.refusedRow.contains("'#Cliente 250#'"));
+    }
+
+    void aRefusedRowLeavesNothingAndShowsNoPassword()
+    {
+        const MaintenanceShop shop;
+        const auto colleague = shop.colleague();
+        QVERIFY(colleague->LockRecord("Client", {"ANA"}));
+        const QStringList before = shop.content();
+        ImportResult result = importText("Client", formatOf({"clID", "clWebPassWord"}), "\nana;secreto\n");
+        QCOMPARE(result.reasons.text(), LoadText(TextId{129}));
+        QVERIFY(result.refusedRow.contains("línea 2") && !result.refusedRow.contains("secreto"));
+
+        result = importText("Contact", formatOf({"coNom", "coTiersID"}), "Eva;NADIE\n");
+        QCOMPARE(result.outcome, ImportResult::Failed);
+        QCOMPARE(shop.content(), before);
+    }
+
+    void aFailingStatementLeavesWholeRows()
+    {
+        const MaintenanceShop shop;
+        const std::tuple<QString, QStringList, QByteArray> files[] = {
+            {"Client", {"clID", "clSoldeInit"}, "ANA;5\n"},
+            {"Client", {"clID", "clSoldeInit"}, "LUIS;5\n"},
+            {"Contact", {"coNom", "coTiersID"}, "Eva;ANA\n"},
+            {"Article", {"arID", "arPV"}, "TUERCA;5\n"},
+            {"Article", {"arID", "arPV"}, "NAIL;6\n"}};
+        for (const auto &[name, fields, text] : files) {
+            writeFile("in.txt", text);
+            TTablesIO tables;
+            const auto import = [&, &name = name, &fields = fields] {
+                const ImportResult result = runImport("in.txt", formatOf(fields), *tables.FindByTable(name));
+                return result.outcome == ImportResult::Complete || result.rowsKept > 0;
+            };
+            QCOMPARE(failEachStatement(shop.db(), import), "");
+        }
+        QCOMPARE(shop.owedBy("LUIS"), Currency(5));
+    }
+
+    void aKilledImportKeepsItsCommittedBlocks()
+    {
+        const MaintenanceShop shop;
+        shop.addUser("BEA");
+        const auto victim = startChild({"die", shop.fileName()});
+        QVERIFY(victim->waitForFinished() && victim->exitStatus() == QProcess::CrashExit);
+        QCOMPARE(shop.select(CountImported), "199");
+    }
+
+    void anotherUsersSaveGetsThrough()
+    {
+        const MaintenanceShop shop;
+        shop.addUser("BEA");
+        const auto importer = startChild({"work", shop.fileName()});
+        QVERIFY(importer->waitForReadyRead());
+        shop.customer("LUIS");
+        QVERIFY(shop.select(CountImported).toInt() < 100'000);
+    }
+
+    void whatIsNoTableEndsInAMessage()
+    {
+        const MaintenanceShop shop;
+        const std::tuple<QByteArray, int, int> files[] = {{MaintenanceShop::noise(100'000), 24601, 0},
+                                                          {QByteArray(10'000'000, 'x'), 1340, 0},
+                                                          {"C1\n" + QByteArray(10'000'000, 'x'), 24602, 1},
+                                                          {QByteArray(900, ';') + '\n', 24603, 0}};
+        for (const auto &[text, message, kept] : files) {
+            const ImportResult result = importText("Client", formatOf({"clID"}), text);
+            QCOMPARE(result.rowsKept, kept);
+            showImportResult(result);
+            QVERIFY(wasShown(message));
+        }
+    }
+
+    void theExportIsWrittenAsChosen()
+    {
+        const MaintenanceShop shop;
+        shop.db().execute("UPDATE Client SET clNom=?, clEncoursM=1234.5, clWebPassWord='secreto', clNotesC=?",
+                          {"Ana Pérez", "a \"ñ\"\r\n5 €"});
+        shop.prospect("PEPE");
+        QCOMPARE(exported({.namesLine = true, .fields = {"clID", "clNom", "clWebPassWord", "clBloque"}}),
+                 Mark + "clID;clNom;clBloque\r\nANA;Ana Pérez;N\r\n");
+        QCOMPARE(exported({.separator = ",",
+                           .quote = "\"",
+                           .recordSeparator = "LF",
+                           .fields = {"clNotesC", "clEncoursM"}}),
+                 Mark + "\"a \"ñ\"\r\n5 €\",1234.5\n");
+        QCOMPARE(exported({.fields = {"clTel"}}), Mark);
+        QCOMPARE(exported({.fields = {"clID", "clNotesC", "clEncoursM"}}),
+                 Mark + "ANA;a \"ñ\" 5 €;1234,5\r\n");
+    }
+
+    void anUnfinishedExportLeavesTheOldFile()
+    {
+        const MaintenanceShop shop;
+        importText("Client", formatOf({"clID", "clNom"}), customers(100));
+        TTablesIO tables;
+        const ExportFormat format{.fileName = shop.path("salida/clientes.csv"), .fields = {"clID", "clNom"}};
+        const auto run = [&](const RowProgress &progress) {
+            return runExport(format, *tables.FindByTable("Client"), progress);
+        };
+
+        const auto colleague = shop.colleague();
+        QVERIFY(run([&](int, int) { return colleague->execute("UPDATE Client SET clNom='otro'") > 0; }));
+        QVERIFY(readFile(format.fileName).contains("Cliente 99") &&
+                !readFile(format.fileName).contains("otro"));
+        const QStringList before = filesIn(shop.path("salida"));
+        QVERIFY(!run([](int row, int) { return row < 50; }));
+
+        rlimit usual{};
+        getrlimit(RLIMIT_FSIZE, &usual);
+        const rlimit small = {100, usual.rlim_max};
+        std::signal(SIGXFSZ, SIG_IGN);
+        setrlimit(RLIMIT_FSIZE, &small);
+        const QString failure = errorOf([&] { run({}); });
+        const ImportResult import =
+            runImport("in.txt", formatOf({"clID", "clNom"}), *tables.FindByTable("Client"));
+        setrlimit(RLIMIT_FSIZE, &usual);
+        QVERIFY(failure.contains("clientes.csv"));
+        QCOMPARE(filesIn(shop.path("salida")), before);
+        QVERIFY(import.outcome == ImportResult::Failed && import.rowsKept == 0 && import.reasons.HasErrors());
+    }
+
+    void everyTableArrivesInASecondCompany()
+    {
+        struct Moved {
+            QString caption;
+            ExportFormat format;
+        };
+        // What others refer to comes first.
+        const QStringList order{"Pays",         "Departement", "CodePost",    "Civilite", "Banque",
+                                "Unite",        "FamArt",      "FamCli",      "FamFour",  "Log",
+                                "Representant", "Client",      "Fournisseur", "Contact",  "Article"};
+        QList<Moved> moved;
+        const QTemporaryDir folder;
+        {
+            const MaintenanceShop shop;
+            fillEveryTable(shop);
+            for (const QString &name : order) {
+                for (TTableIO &table : TTablesIO()) {
+                    QVERIFY2(order.contains(table.Table) || !table.Importable, qPrintable(table.Table));
+                    if (table.Table != name)
+                        continue;
+                    moved << Moved{table.Caption,
+                                   {.fileName = folder.filePath(table.Caption + ".txt"),
+                                    .separator = "|",
+                                    .fields = carriedBy(table)}};
+                    QVERIFY(runExport(moved.last().format, table));
+                    QVERIFY2(readFile(moved.last().format.fileName) != Mark, qPrintable(table.Caption));
+                }
+            }
+        }
+        const MaintenanceShop second;
+        second.db().execute("DELETE FROM Civilite");
+        TTablesIO tables;
+        for (auto [caption, format] : moved) {
+            TTableIO &table = *tables.FindByCaption(caption);
+            const QString sent = std::exchange(format.fileName, "back.txt");
+            const ImportResult result = runImport(sent, formatOf(format.fields, {.separator = "|"}), table);
+            QCOMPARE(result.reasons.text() + result.notes.text(), "");
+            runExport(format, table);
+            compareFiles(sent, format);
+        }
+    }
+
+    void formatsAreKeptAndCheckedWhenLoaded()
+    {
+        const MaintenanceShop shop;
+        TTablesIO tables;
+        TTableIO &customers = *tables.FindByTable("Client");
+        saveFormat("barras", customers, formatOf({"clLangue", "clLangueID"}, {.separator = "|"}));
+        const QByteArray bytes = readFile(formatFileName("barras"));
+        QVERIFY(bytes.contains("[D\xE9limit\xE9]\r\nFieldSeparator=#124"));
+        QCOMPARE(loadImportFormat("barras", customers).format.fields.values(),
+                 QStringList({"clLangue", "clLangueID"}));
+        QVERIFY(customers.findOffered("clLangue", Exchange::Import)->Caption !=
+                customers.findOffered("clLangueID", Exchange::Import)->Caption);
+
+        writeFile(formatFileName("a"), bytes);
+        QFile::setPermissions(formatFileName("a"), {});
+        writeFile(formatFileName("a ruido"), MaintenanceShop::noise(5000));
+        QVERIFY(listFormats(Exchange::Import, customers).contains("barras.ini"));
+        QCOMPARE(listFormats(Exchange::Import, *tables.FindByTable("Fournisseur")), QStringList());
+        QVERIFY(errorOf([&] { loadExportFormat("barras", customers); }).contains("barras.ini"));
+
+        writeFile(formatFileName("roto"), "[EnTete]\nType=import\nTable=client\n[Format]\nType=Fixe\n"
+                                          "[Fixe]\nNbMarkers=2000000000\nMarkerFinish_1=10\n"
+                                          "[FieldMap]\nNbMap=2\nMap_1=1::CLID\nMap_2=2::clSolde\n");
+        const auto broken = loadImportFormat("roto", customers);
+        QVERIFY(!broken.allMarkers && !broken.allFields);
+        QCOMPARE(broken.format.layout.markers, QList{10});
+        QCOMPARE(broken.format.fields.values(), QStringList{"clID"});
+
+        saveFormat("claves", customers, ExportFormat{.fields = {"clWebPassWord", "clSolde"}});
+        const auto secret = loadExportFormat("claves", customers);
+        QVERIFY(!secret.allFields);
+        QCOMPARE(secret.format.fields, QStringList{"clSolde"});
+    }
+
+private:
+    /// Those that both wizards offer, but for the links to contacts, whose keys are new.
+    static QStringList carriedBy(const TTableIO &table)
+    {
+        QStringList fields;
+        for (const TColumnIO &column : table.ColumnsIO) {
+            if (column.isOffered(Exchange::Import) && column.isOffered(Exchange::Export) &&
+                !column.Name.endsWith("coID"))
+                fields << column.Name;
+        }
+        return fields;
+    }
+
+    /// An empty number comes back as 0, and any other with four decimals.
+    static void compareFiles(const QString &sent, const ExportFormat &back)
+    {
+        const QStringList expected = decodeText(readFile(sent)).split("\r\n");
+        const QStringList actual = decodeText(readFile(back.fileName)).split("\r\n");
+        QCOMPARE(actual.size(), expected.size());
+        for (qsizetype line = 0; line < expected.size(); ++line) {
+            const QStringList wanted = expected[line].split('|'), got = actual[line].split('|');
+            for (qsizetype index = 0; index < wanted.size(); ++index) {
+                const auto number = parseFloat(got.value(index));
+                if (!number ||
+                    std::abs(*number -
+                             parseFloat(wanted[index]).value_or(wanted[index].isEmpty() ? 0 : INFINITY)) >=
+                        0.0001)
+                    QCOMPARE(back.fields[index] + '=' + got.value(index),
+                             back.fields[index] + '=' + wanted[index]);
+            }
+        }
+    }
+
+    static void fillEveryTable(const MaintenanceShop &shop)
+    {
+        shop.insert("CodePost", {{"cpID", 1}, {"cpCode", "28001"}, {"cpVille", "Madrid"}, {"cppaID", "ES"}});
+        shop.insert("Unite", {{"unID", "KG"}, {"unLib", "Kilo"}, {"unDecimal", 3}});
+        shop.insert("FamArt", {{"faID", "FER"}, {"faLib", "Ferretería"}, {"faSuiviStk", true}});
+        shop.insert("FamCli", {{"fcID", "VIP"}, {"fcLib", "Buenos"}});
+        shop.insert("FamFour", {{"ffID", "MAY"}, {"ffLib", "Mayoristas"}});
+        shop.insert("Log", {{"leID", 1},
+                            {"leType", "1"},
+                            {"leDescription", "Cierre"},
+                            {"leDate", toValue(QDate(2009, 3, 4))}});
+        shop.remittingBank("3");
+        shop.representative("RITA", {{"rpTauxCom", 2.5}});
+        shop.customer("LUIS", {{"clCP", "28001"},
+                               {"clVille", "Chamberí"},
+                               {"clfcID", "VIP"},
+                               {"clrpID", "RITA"},
+                               {"clSoldeInit", -12.5},
+                               {"clBloque", true},
+                               {"clNotes", "Paga en €"}});
+        shop.prospect("PEPE");
+        shop.supplier("HIERROS", {{"foffID", "MAY"}, {"foCompte", "400777"}});
+        shop.contact("Eva", "LUIS");
+        shop.contact<TVyContactProspect>("Pía", "PEPE");
+        shop.contact<TVyContactFournisseur>("Íñigo", "HIERROS");
+        shop.article("CABLE", {{"arfaID", "FER"},
+                               {"arSuiviStk", false},
+                               {"arUniteVe", "KG"},
+                               {"arPR", 3.33},
+                               {"arPVTTC", 9.99}});
+        shop.article("MOTOR", {{"arPR", 12345.67}, {"arPV", 20000}});
+        shop.article("CINTA", {{"arPR", 0.33}, {"arMarge", 30}});
+    }
+};
+
+TARVOS_TEST(ExchangeTest)
+#include "ExchangeTest.moc"
