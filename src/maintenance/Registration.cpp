@@ -3,6 +3,8 @@
 #include "maintenance/company/ProductRepairs.h"
 #include "maintenance/wizards/ArchiveWizard.h"
 #include "maintenance/wizards/BackupWizard.h"
+#include "maintenance/wizards/ExportWizard.h"
+#include "maintenance/wizards/ImportWizard.h"
 #include "maintenance/wizards/ProductNewCompanyWizard.h"
 #include "maintenance/wizards/RepairWizard.h"
 #include "maintenance/wizards/RestoreWizard.h"
@@ -18,4 +20,6 @@ void registerMaintenance()
     mainCommands().restore = ShowRestoreWizard;
     mainCommands().archive = [] { ShowArchivingWizard({}); };
     mainCommands().repair = ShowFileRepairWizard;
+    mainCommands().importData = ShowImportWizard;
+    mainCommands().exportData = ShowExportWizard;
 }

@@ -9,33 +9,14 @@
 #include "platform/files/Files.h"
 #include "tests/maintenance/BackupService.h"
 #include "tests/maintenance/MaintenanceShop.h"
-#include "tests/screens/Desk.h"
+#include "tests/maintenance/WizardUser.h"
 #include "tests/support/Test.h"
 
 #include <QPushButton>
 
 namespace {
 
-/// Somebody who goes through a wizard by keyboard.
-struct User : Desk {
-    Wizard &wizard() const { return front<TfrmWizard>().wizard(); }
-    QString page() const { return wizard().ActivePage()->objectName(); }
-
-    /// Gives the page on which he is then.
-    QString push(WizardButton button)
-    {
-        picture(front<TfrmWizard>().windowTitle().section(' ', -1) + '-' + page());
-        wizard().button(button).setFocus();
-        press(Qt::Key_Space);
-        return QApplication::activeModalWidget() ? page() : QString();
-    }
-    QString next() { return push(WizardButton::Next); }
-    void finish() { push(WizardButton::Finish); }
-    void toggle(const QString &name)
-    {
-        focus(name);
-        press(Qt::Key_Space);
-    }
+struct User : WizardUser {
     void toggleTask(int row)
     {
         control<TECheckListBox>("clbTask").setCurrentRow(row);

@@ -1,0 +1,79 @@
+#pragma once
+
+#include "foundation/rights/ProductRights.h"
+#include "maintenance/wizards/ExchangeWizard.h"
+
+class SampleGrid;
+class TEFileOpenEdit;
+class TEFixedFileImport;
+
+/// The wizard that gathers an `ImportFormat` and runs the import. The layout is what its controls say, and
+/// each sample is read anew from the file. The fields stay mapped as long as the lines are cut the same way.
+class TfrmWeImport : public TfrmExchangeWizard {
+public:
+    static constexpr int RightsType = Right::Import;
+    static constexpr int HelpContext = 470;
+
+    TfrmWeImport();
+    QString GetCaption() const override;
+
+protected:
+    void CreateControls() override;
+    void tableChanged() override;
+
+private:
+    void addFilePages();
+    void addKindPage();
+    void addColumnPages();
+
+    QString fileName() const;
+    TextLayout textLayout() const;
+    int sampleSize() const;
+
+    WizardPage *nextPage(WizardPage *proposed);
+    WizardPage *priorPage(WizardPage *proposed) const;
+    WizardPage *leaveFilePage();
+    WizardPage *leaveKindPage();
+    WizardPage *enterMapPage();
+    WizardPage *LoadFormat();
+
+    /// Forgets what was chosen for another file, and analyses this one.
+    bool startOnFile();
+    bool analyseFile();
+    void blockKindPage(bool blocked);
+    void showFirstLines();
+    void detectDelimiters();
+    void showDelimitedSample();
+    void showFixedSample();
+    void showMapping();
+    void mapChosenColumn();
+    void DoImport();
+
+    QString analysedFile_;
+    QString loadedFormat_;
+    std::optional<bool> preparedFixed_; ///< the kind for which separator or markers have been proposed
+    ImportFormat mapping_;              ///< the fields, and the layout that they were chosen for
+    int greyedLines_ = 0;
+
+    WizardPage *PageTable = nullptr;
+    WizardPage *PageFichier = nullptr;
+    WizardPage *PageTypeFichier = nullptr;
+    WizardPage *PageFixed = nullptr;
+    WizardPage *PageDelimited = nullptr;
+    WizardPage *PageMapField = nullptr;
+    WizardPage *PageSaveFormat = nullptr;
+    TEFileOpenEdit *edtFileName = nullptr;
+    QLabel *lblTypeAPriori = nullptr;
+    QWidget *kindControls_ = nullptr;
+    TERadioManager *radKind = nullptr;
+    TEEdit *edtFirstLine = nullptr;
+    TEEdit *edtNbExemple = nullptr;
+    TECheckBox *chkDosFile = nullptr;
+    SampleGrid *TreeListExemple = nullptr;
+    TEFixedFileImport *AFixedFileImport = nullptr;
+    SampleGrid *TreeListDelimited = nullptr;
+    SampleGrid *TreeListFields = nullptr;
+};
+
+/// Always true.
+bool ShowImportWizard();

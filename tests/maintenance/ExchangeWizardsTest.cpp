@@ -1,0 +1,271 @@
+#include "controls/edits/ListEdits.h"
+#include "controls/grids/FixedWidthMarkers.h"
+#include "foundation/options/Options.h"
+#include "maintenance/wizards/ExportWizard.h"
+#include "maintenance/wizards/ImportWizard.h"
+#include "maintenance/wizards/SampleGrid.h"
+#include "platform/files/Files.h"
+#include "tests/controls/Dragging.h"
+#include "tests/maintenance/MaintenanceShop.h"
+#include "tests/maintenance/WizardUser.h"
+#include "tests/support/Test.h"
+
+#include <QListWidget>
+#include <QProgressBar>
+#include <QScrollBar>
+
+namespace {
+
+struct User : WizardUser {
+    void goOnTo(const QString &target)
+    {
+        while (page() != target) {
+            const QString left = page();
+            CHECK_INVARIANT(next() != left);
+        }
+    }
+    /// From the first page to the one behind the tables.
+    void chooseTable(const QString &caption)
+    {
+        goOnTo("PageTable");
+        QCOMPARE(next(), "PageTable");
+        auto &list = control<QListWidget>("lvwTables");
+        const QPoint place = list.visualItemRect(list.findItems(caption, Qt::MatchExactly).first()).center();
+        QTest::mouseClick(list.viewport(), Qt::LeftButton, {}, place);
+        QTest::mouseDClick(list.viewport(), Qt::LeftButton, {}, place);
+        QCOMPARE(page(), "PageFichier");
+    }
+    void chooseField(const QString &name) { control<TEImageEdit>("cboFields").SetValue(name); }
+    /// Gives the columns these fields from left to right, by keyboard.
+    void map(const QStringList &fields)
+    {
+        for (const QString &field : fields) {
+            chooseField(field);
+            focus("TreeListFields");
+            press(Qt::Key_Right);
+        }
+    }
+    /// The captions of a grid and its first row: "A,B|1,2".
+    QString grid(const QString &name) const
+    {
+        const RowList &list = control<SampleGrid>(name).rows();
+        QStringList captions, cells;
+        for (const TreeColumn *column : list.columns()) {
+            captions << column->Caption;
+            cells << list.Item(0)->GetAsString(column);
+        }
+        return captions.join(',') + '|' + cells.join(',');
+    }
+    QString back() { return push(WizardButton::Back); }
+    void runToTheEnd()
+    {
+        goOnTo("PageTerminer");
+        finish();
+    }
+};
+
+} // namespace
+
+class ExchangeWizardsTest : public QObject {
+    Q_OBJECT
+
+private slots:
+    void aDelimitedFileIsImportedAndItsFormatUsedAgain()
+    {
+        const MaintenanceShop shop;
+        User user;
+        writeFile("clientes.csv", "Código;Nombre;Riesgo;Clave\r\nana;Ana Pérez;1.234,50;secreto\r\n");
+        writeFile("ruido.csv", MaintenanceShop::noise(9000));
+        user.inDialog([&] {
+            user.next();
+            user.inDialog([&] { user.push(WizardButton::Cancel); });
+            user.click("btnSave");
+            user.chooseTable("Clientes");
+            QVERIFY(user.next() == "PageFichier" && wasShown(1335));
+            user.fill({{"edtFileName", "ruido.csv"}});
+            QVERIFY(user.next() == "PageFichier" && !scriptedPrompts().takeShown().isEmpty());
+            user.fill({{"edtFileName", "clientes.csv"}});
+            QCOMPARE(user.next(), "PageTypeFichier");
+            user.fill({{"edtFirstLine", "3"}});
+            QVERIFY(user.next() == "PageTypeFichier" && wasShown(1332));
+            user.fill({{"edtFirstLine", "2"}});
+            QCOMPARE(user.next(), "PageDelimited");
+            QCOMPARE(user.grid("TreeListDelimited"), "1,2,3,4|ana,Ana Pérez,1.234,50,secreto");
+            user.next();
+            user.next();
+            QVERIFY(user.next() == "PageSaveFormat" && wasShown(1337));
+            user.back();
+            user.map({"clNom", "clNom", "clEncoursM", "clWebPassWord"});
+            const QString mapped = user.grid("TreeListFields");
+            QVERIFY2(mapped.startsWith("(1) (no importar),(2) Nombre") && mapped.endsWith("1234,5,********"),
+                     qPrintable(mapped));
+
+            QCOMPARE(user.back(), "PageDelimited");
+            QCOMPARE(user.back(), "PageTypeFichier");
+            user.back();
+            user.goOnTo("PageMapField");
+            QCOMPARE(user.grid("TreeListFields"), mapped);
+            user.map({"clID", "clNom", "clEncoursM", ""});
+            user.runToTheEnd();
+            QVERIFY(wasShown(1360));
+            user.finish();
+        });
+        ShowImportWizard();
+        QCOMPARE(shop.select("SELECT clID, clNom, clEncoursM FROM Client"), "ANA,Ana Pérez,1234.5");
+        const QByteArray format = readFile(formatFileName("Import Clientes"));
+        QVERIFY(format.contains("FirstLine=2") && format.contains("NbMap=3") &&
+                format.contains("Map_3=3::clEncoursM"));
+
+        writeFile("clientes.csv", "Código;Nombre\r\nluis;Luis\r\n");
+        user.inDialog([&] {
+            user.chooseTable("Clientes");
+            user.fill({{"edtFileName", "clientes.csv"}, {"cboFormatFile", "Import Clientes"}});
+            QVERIFY(user.next() == "PageMapField" && wasShown(1354));
+            scriptedPrompts().answers = {Answer::No};
+            user.runToTheEnd();
+            user.finish();
+        });
+        ShowImportWizard();
+        QCOMPARE(shop.select("SELECT clNom FROM Client WHERE clID='LUIS'"), "Luis");
+        QCOMPARE(readFile(formatFileName("Import Clientes")), format);
+    }
+
+    void markersCutAFixedFile()
+    {
+        const MaintenanceShop shop;
+        User user;
+        writeFile("fijo.txt", "LUIS      Luis Peña 5551234567\nEVA       Eva Ruiz  5557654321\n" +
+                                  QByteArray("MAR       Mar Gil   555").leftJustified(150, '0') + '\n');
+        user.inDialog([&] {
+            user.chooseTable("Clientes");
+            user.fill({{"edtFileName", "fijo.txt"}});
+            user.next();
+            QCOMPARE(user.next(), "PageFixed");
+            auto &markers = user.control<TEFixedFileImport>("AFixedFileImport");
+            QWidget &view = *markers.viewport();
+            const auto at = [&](int column) { return QPoint(markers.edgeOf(column), view.height() / 2); };
+            for (const int column : {4, 4, 7, 22})
+                QTest::mouseClick(&view, Qt::LeftButton, {}, at(column));
+            QCOMPARE(markers.positions(), QList({4, 7, 22}));
+            dragMouse(view, at(7), view, at(10));
+            QTest::mouseClick(&view, Qt::RightButton, {}, at(4));
+            QTest::mouseClick(&view, Qt::RightButton, {}, at(22));
+            user.press(Qt::Key_Left);
+            user.press(Qt::Key_Left);
+            user.press(Qt::Key_Space);
+            QCOMPARE(markers.positions(), QList({10, 20}));
+            QCOMPARE(markers.FindMarker(20)->Start, 11);
+
+            markers.horizontalScrollBar()->setValue(12);
+            QTest::mouseClick(&view, Qt::LeftButton, {}, at(30));
+            user.picture("markers-scrolled");
+            QCOMPARE(markers.positions(), QList({10, 20, 30}));
+            markers.horizontalScrollBar()->setValue(0);
+
+            QCOMPARE(user.next(), "PageMapField");
+            user.map({"clID", "clNom", "clTel"});
+            QCOMPARE(user.back(), "PageFixed");
+            user.runToTheEnd();
+            user.finish();
+        });
+        ShowImportWizard();
+        QCOMPARE(shop.select("SELECT clNom, clTel FROM Client WHERE clID='LUIS'"), "Luis Peña,5551234567");
+
+        user.inDialog([&] {
+            user.chooseTable("Clientes");
+            user.fill({{"edtFileName", "fijo.txt"}, {"cboFormatFile", "Import Clientes.ini"}});
+            QCOMPARE(user.next(), "PageMapField");
+            QVERIFY(user.grid("TreeListFields").contains("(2) Nombre"));
+            user.back();
+            user.focus("AFixedFileImport");
+            user.press(Qt::Key_Insert);
+            user.next();
+            QVERIFY(!user.grid("TreeListFields").contains("Nombre"));
+            user.push(WizardButton::Cancel);
+        });
+        ShowImportWizard();
+    }
+
+    void cancelStopsTheImportAndSaysWhatStayed()
+    {
+        const MaintenanceShop shop;
+        User user;
+        writeFile("muchos.csv", QByteArray("Luis;Madrid\n").repeated(10'000));
+        user.inDialog([&] {
+            user.chooseTable("Clientes");
+            user.fill({{"edtFileName", "muchos.csv"}});
+            user.goOnTo("PageMapField");
+            user.map({"clNom"});
+            QPushButton *cancel = &user.wizard().button(WizardButton::Cancel);
+            connect(user.wizard().findChild<QProgressBar *>(), &QProgressBar::valueChanged,
+                    [cancel](int row) {
+                        if (row > 250)
+                            QTimer::singleShot(0, cancel, &QPushButton::click);
+                    });
+            user.runToTheEnd();
+        });
+        ShowImportWizard();
+        QVERIFY(scriptedPrompts().takeShown().last().endsWith("importados: 199."));
+        QCOMPARE(shop.select("SELECT COUNT(*) FROM Client WHERE clNom='Luis'"), "199");
+    }
+
+    void customersAreExportedInTheOrderOfTheirColumns()
+    {
+        const MaintenanceShop shop;
+        shop.db().execute("UPDATE Client SET clNom=?", {"Ana Pérez"});
+        shop.prospect("PEPE");
+        User user;
+        const QString file = GetAppOptions().GetPathExport() + "/Clientes.csv";
+        const QByteArray expected = "\xEF\xBB\xBF"
+                                    "clID;clNom;clBloque\r\nANA;Ana Pérez;N\r\n";
+        user.inDialog([&] {
+            user.chooseTable("Clientes");
+            user.next();
+            QVERIFY(user.next() == "PageListField" && wasShown(277));
+            user.click("btnToutAjouter");
+            QVERIFY(!user.control<TEImageEdit>("cboFields").Values().contains("clWebPassWord"));
+            user.picture("all-fields");
+            user.click("btnRecommencer");
+            for (const char *field : {"clNom", "clID", "clID", "clBloque", "clTel"}) {
+                user.chooseField(field);
+                user.click("btnAjouter");
+            }
+            user.click("btnRetirer");
+            for (auto *header : user.control("TreelistFields").findChildren<QHeaderView *>()) {
+                if (header->count() > 0)
+                    dragMouse(*header->viewport(), {header->sectionPosition(1) + 20, 5}, *header->viewport(),
+                              {8, 5});
+            }
+            QCOMPARE(user.next(), "PageTypeFichier");
+            user.fill({{"edtAutre", "<"}});
+            QVERIFY(user.grid("TreeListPreview").endsWith("ANA&lt;Ana Pérez&lt;N<I>{CR LF}</I>"));
+            user.fill({{"edtAutre", ";"}});
+            user.toggle("chkListFields");
+            user.runToTheEnd();
+            QVERIFY(wasShown(283));
+        });
+        ShowExportWizard();
+        QCOMPARE(readFile(file), expected);
+
+        QFile::remove(file);
+        user.inDialog([&] {
+            user.chooseTable("Clientes");
+            user.fill({{"cboFormatFile", "Export Clientes.ini"}});
+            QCOMPARE(user.next(), "PageTypeFichier");
+            user.next();
+            QCOMPARE(user.text("edtFileName"), file);
+            user.toggle("chkSaveFormat");
+            user.fill({{"edtFileName", shop.fileName() + "/x.csv"}});
+            user.runToTheEnd();
+            QVERIFY(wasShown(284));
+            user.back();
+            user.fill({{"edtFileName", file}});
+            user.runToTheEnd();
+        });
+        ShowExportWizard();
+        QCOMPARE(readFile(file), expected);
+    }
+};
+
+TARVOS_TEST(ExchangeWizardsTest)
+#include "ExchangeWizardsTest.moc"
