@@ -40,6 +40,12 @@ QList<int> descendingFieldsOf(const ListQuery &query)
     return fields;
 }
 
+Rows readWhole(const TEADODataSet::Reader &reader, const ListQuery &query)
+{
+    const ConcealedColumns concealed(query.concealed);
+    return reader(query.statement, {});
+}
+
 QList<QVariantList> copyRows(Rows &rows, const ListQuery &query)
 {
     QList<QVariantList> copy;
@@ -118,7 +124,7 @@ void TEADODataSet::open(const ListQuery &query, const std::function<void(DataFie
             takeFields(keyed->readNothing());
             source_ = std::move(keyed);
         } else {
-            Rows rows = reader_(query.statement, {});
+            Rows rows = readWhole(reader_, query);
             takeFields(rows);
             source_ = holdRows(fields_, copyRows(rows, query), keyField_);
         }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "platform/database/ConcealedColumns.h"
+
 #include <QList>
 #include <QStringList>
 #include <QVariant>
@@ -23,6 +25,8 @@ struct ListQuery {
     QList<Column> columns{};
     /// The position of the column that holds the key of the master table; -1 when there is none.
     int keyColumn = -1;
+    /// For a statement that a user has written: what it must read as Null.
+    QList<ConcealedColumn> concealed{};
 
     /// Each key stands for exactly one row, which `from` alone yields, so rows can be fetched by key.
     bool fetchByKey = false;

@@ -40,6 +40,19 @@ bool namesSecretColumn(const QString &name)
     });
 }
 
+/// The values of the parameters are secrets too, since passwords are among them.
+QList<ConcealedColumn> secretColumns()
+{
+    QList<ConcealedColumn> secrets{{"Societe", "soValue"}};
+    for (const TroDicoTable *table : GetAppDatabase().GetDictionary().Tables()) {
+        for (const TroDicoColumn *column : table->Columns()) {
+            if (column->Secret())
+                secrets.append({table->Name(), column->Name()});
+        }
+    }
+    return secrets;
+}
+
 void copyAttributes(const TroDicoColumn &column, DataField &field)
 {
     const ValueKind kind = valueKindOf(column);
@@ -162,7 +175,8 @@ void TListTemplate::BuildSQL()
 
 ListQuery TListTemplate::query() const
 {
-    return UserQuery() ? ListQuery{checkedUserSQL()} : ListStatement(*this).query();
+    return UserQuery() ? ListQuery{.statement = checkedUserSQL(), .concealed = secretColumns()}
+                       : ListStatement(*this).query();
 }
 
 const QString &TListTemplate::checkedUserSQL() const
@@ -170,6 +184,10 @@ const QString &TListTemplate::checkedUserSQL() const
     if (!sql_.isEmpty() && !IsSingleSelect(sql_))
         throw Error(
             tr("La requête de cette liste est refusée : elle doit être une seule instruction de lecture."));
+    if (GetSQLDialect() == sdSQLServer)
+        refuseNamedColumns(sql_, secretColumns());
+    else
+        refuseImplicitJoins(sql_);
     return sql_;
 }
 

@@ -10,6 +10,7 @@
 #include "foundation/tools/TextTools.h"
 #include "foundation/tools/ValueTools.h"
 #include "platform/values/Clock.h"
+#include "platform/values/Collation.h"
 #include "platform/values/Regional.h"
 
 #include <algorithm>
@@ -22,9 +23,14 @@ QString NumberLiteral(const QString &text)
     return parseFloat(number) ? number.replace(regional().decimalSeparator, u'.') : "0";
 }
 
+QDate dayOf(const QString &text)
+{
+    return parseDate(text, DateOrder::DayMonthYear, u'/').value_or(today());
+}
+
 QString DateLiteral(const QString &text)
 {
-    return SQLDateToStr(parseDate(text, DateOrder::DayMonthYear, u'/').value_or(today()));
+    return SQLDateToStr(dayOf(text));
 }
 
 QString literal(const QString &text, ValueKind kind)
@@ -60,6 +66,39 @@ bool equalsAsPeopleDo(const TroDicoColumn &column, const QString &text)
     return std::ranges::any_of(text, [](QChar c) { return c.unicode() > 127; }) && !isKeyOrLink(column);
 }
 
+/// The audit dates do, although they are shown as days.
+bool holdsTimeOfDay(const TroDicoColumn &column)
+{
+    const QString prefix = column.GetTable()->Prefix();
+    const QStringList names{prefix + CreaDateSuffix, prefix + ModiDateSuffix, "lgDateLog"};
+    return sameText(column.ColumnCategoryName(), u"DateTime") ||
+           names.contains(column.Name(), Qt::CaseInsensitive);
+}
+
+/// A date stands for its whole day. Empty for an operator that compares with no date.
+QString dayComparison(const QString &field, const TFilterPredicate &predicate)
+{
+    const auto end = [](const QString &day) {
+        return SQLDateTimeToStr(QDateTime(dayOf(day), QTime(23, 59, 59), Qt::UTC));
+    };
+    const auto days = [&](const QString &first, const QString &last) {
+        return " BETWEEN " + DateLiteral(first) + " AND " + end(last);
+    };
+    const QString &day = predicate.Expression2();
+    switch (predicate.Operator()) {
+    case foEqual: return field + days(day, day);
+    case foNotEqual: return field + " NOT" + days(day, day);
+    case foGreater: return field + " > " + end(day);
+    case foGreaterOrEqual: return field + " >= " + DateLiteral(day);
+    case foLess: return field + " < " + DateLiteral(day);
+    case foLessOrEqual: return field + " <= " + end(day);
+    case foBetween: return field + days(day, predicate.Expression3());
+    case foNotBetween: return field + " NOT" + days(day, predicate.Expression3());
+    case foIn: return SQLDateOnly(field) + " IN " + literalList(day, ValueKind::Date);
+    default: return {};
+    }
+}
+
 QString comparison(const TFilterPredicate &predicate, const TListAliases &aliases)
 {
     const TroDicoColumn &column = requirePathColumn(predicate.Expression1());
@@ -69,6 +108,10 @@ QString comparison(const TFilterPredicate &predicate, const TListAliases &aliase
     const ValueKind kind = valueKindOf(column);
     const QString &text = predicate.Expression2();
     const QString field = aliases.FieldReference(QualifyPredicateField(predicate.Expression1(), column));
+    if (kind == ValueKind::Date && holdsTimeOfDay(column)) {
+        if (const QString byDay = dayComparison(field, predicate); !byDay.isEmpty())
+            return byDay;
+    }
     const QString ordered = kind == ValueKind::Text ? SQLCollated(field) : field;
     const QString &equated = equalsAsPeopleDo(column, text) ? ordered : field;
 

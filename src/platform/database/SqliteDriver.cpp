@@ -1,3 +1,4 @@
+#include "platform/database/ConcealedColumns.h"
 #include "platform/database/ConnectionString.h"
 #include "platform/database/Driver.h"
 #include "platform/database/FileDialect.h"
@@ -9,6 +10,7 @@
 #include <QCache>
 #include <QDir>
 #include <QFileInfo>
+#include <QScopeGuard>
 
 #include <sqlite3.h>
 
@@ -251,6 +253,13 @@ QVariantList merged(QVariantList literals, const QVariantList &values)
     return literals;
 }
 
+/// SQLite's authorizer, which it asks about each column while it prepares a statement.
+int concealColumns(void *, int action, const char *table, const char *column, const char *, const char *)
+{
+    const bool concealed = action == SQLITE_READ && ConcealedColumns::current()->conceals(table, column);
+    return concealed ? SQLITE_IGNORE : SQLITE_OK;
+}
+
 class SqliteDriver : public Driver {
 public:
     SqliteDriver(const QString &fileName, Presence::Use use, const Connection::Limits &limits)
@@ -324,11 +333,30 @@ public:
 private:
     std::unique_ptr<SqliteCursor> read(const QString &sql, const QVariantList &values)
     {
+        if (ConcealedColumns::current())
+            return readConcealing(sql, values);
         SharedPrepared prepared = cached(sql);
         if (prepared)
             prepared->bind(values);
         else
             prepared = translateAndBind(sql, tokenizeSql(sql), values);
+        return cursorOn(std::move(prepared));
+    }
+
+    /// Past the cache, where the same text may lie prepared without the authorizer. That stays for the first
+    /// step, which may prepare the statement again.
+    std::unique_ptr<SqliteCursor> readConcealing(const QString &sql, const QVariantList &values)
+    {
+        sqlite3_set_authorizer(file_->handle(), concealColumns, nullptr);
+        const auto lift = qScopeGuard([this] { sqlite3_set_authorizer(file_->handle(), nullptr, nullptr); });
+        Translation translation = translateFileDialect(tokenizeSql(sql));
+        auto prepared = std::make_shared<Prepared>(file_->prepare(translation.sql));
+        prepared->bind(merged(std::move(translation.literals), values));
+        return cursorOn(std::move(prepared));
+    }
+
+    std::unique_ptr<SqliteCursor> cursorOn(SharedPrepared prepared) const
+    {
         if (!sqlite3_stmt_readonly(prepared->get()) || sqlite3_column_count(prepared->get()) == 0)
             throw DatabaseError(DatabaseError::Other, "a query may only read");
         return std::make_unique<SqliteCursor>(file_, std::move(prepared));
