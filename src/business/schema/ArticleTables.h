@@ -77,6 +77,7 @@ inline constexpr Row Article[] = {
     PrimaryIndex{"arID"},
     Index{"arLib", "arLib"},
     SpeedIndex{"arCodeBarre"},
+    SpeedIndex{"aracID arID"},
     Key{"arfaID", "FamArt", "faID"},
     Key{"arfoID", "Fournisseur", "foID"},
     Key{"arID", "WebLog", "wlID"},

@@ -82,6 +82,7 @@ inline constexpr Row Client[] = {
     EditCounter,
     SpeedIndex{"clMail"},
     SpeedIndex{"clType clID"},
+    SpeedIndex{"clacID clID"},
     Key{"clmrID", "ModeReg", "mrID"},
     Key{"clrpID", "Representant", "rpID"},
     Key{"clfcID", "FamCli", "fcID"},

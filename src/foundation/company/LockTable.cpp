@@ -187,8 +187,9 @@ bool LockTable::insertRow(const TLockInfo &row)
     try {
         connection_.execute(
             "INSERT INTO AppLock (lkID, lkAppli, lkCreation, lkMachine, lkUtilisat, lkCompteur, "
-            "lkComptMax, lkGroup) VALUES (?, ?, ?, ?, ?, 1, ?, ?)",
-            {row.ID, row.Appli, row.Creation, row.Machine, row.User, row.MaxCount, SQLBoundValue(row.Group)});
+            "lkComptMax, lkGroup) VALUES (?, ?, ?, ?, ?, ?, ?, ?)",
+            {row.ID, row.Appli, row.Creation, row.Machine, row.User, 1, row.MaxCount,
+             SQLBoundValue(row.Group)});
         return true;
     } catch (const DatabaseError &error) {
         if (error.kind() != DatabaseError::Duplicate)
