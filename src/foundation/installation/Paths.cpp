@@ -104,7 +104,7 @@ QString UniqueFileName(const QString &fileName)
 {
     const QString extension = extensionOf(fileName);
     QString base = withExtension(fileName, {});
-    while (QFileInfo::exists(base + extension)) {
+    while (QFileInfo::exists(findIgnoringCase(base + extension))) {
         if (!IncrementNumericSuffix(base))
             base += "_1";
     }
@@ -273,7 +273,7 @@ std::optional<QString> AskNewFileName(const QString &prompt, const QString &file
         QString chosen = JoinPath(folderOf(fileName), name);
         if (!name.endsWith(extension, Qt::CaseInsensitive))
             chosen += extension;
-        if (!FileExistsQuiet(chosen) || mayReplace(chosen))
+        if (!FileExistsQuiet(findIgnoringCase(chosen)) || mayReplace(chosen))
             return chosen;
     }
     return std::nullopt;

@@ -45,10 +45,15 @@ QList<SearchField::Choice> choicesOf(const TroDicoColumn &column)
 
 } // namespace
 
-SearchField SearchField::of(const TListColumn &listed)
+SearchField SearchField::of(const TListColumn &column)
 {
-    SearchField field{.name = listed.Name()};
-    const TroDicoColumn *column = findPathColumn(listed.Name());
+    return of(column.Name());
+}
+
+SearchField SearchField::of(const QString &path)
+{
+    SearchField field{.name = path};
+    const TroDicoColumn *column = findPathColumn(path);
     if (!column || column->Secret())
         return field;
 
@@ -62,16 +67,6 @@ SearchField SearchField::of(const TListColumn &listed)
     field.usualOperator =
         field.operators.contains(foBeginWith) ? foBeginWith : field.operators.value(0, foNone);
     return field;
-}
-
-bool takesValue(TFilterOperator comparison)
-{
-    return !QList{foNone, foIsNull, foIsNotNull, foIsTrue, foIsFalse}.contains(comparison);
-}
-
-bool takesRange(TFilterOperator comparison)
-{
-    return comparison == foBetween || comparison == foNotBetween;
 }
 
 SearchValueEdit::SearchValueEdit(const QString &name, QWidget *parent)
@@ -88,6 +83,10 @@ SearchValueEdit::SearchValueEdit(const QString &name, QWidget *parent)
         edit->OnChange = [this](QObject *) {
             if (OnChange && !settingField_)
                 OnChange();
+        };
+        edit->OnExit = [this](QObject *) {
+            if (OnExit && !settingField_)
+                OnExit();
         };
         edit->hide();
         layout->addWidget(edit);
@@ -114,7 +113,7 @@ void SearchValueEdit::setField(const SearchField &field)
     else if (field.kind == ValueKind::Date)
         editor_ = date_;
 
-    fillChoices(field.choices);
+    fillChoices(field);
     number_->SetNumberFormat(field.format);
     setValue(nullValue());
     text_->setEnabled(field.kind == ValueKind::Text || field.kind == ValueKind::Memo);
@@ -124,10 +123,11 @@ void SearchValueEdit::setField(const SearchField &field)
     setFocusProxy(editor_);
 }
 
-void SearchValueEdit::fillChoices(const QList<SearchField::Choice> &choices)
+void SearchValueEdit::fillChoices(const SearchField &field)
 {
+    const QList<SearchField::Choice> &choices = field.choices;
     choice_->Clear();
-    if (!choices.isEmpty() && !choices.first().description.trimmed().isEmpty())
+    if (field.offersBlank && !choices.isEmpty() && !choices.first().description.trimmed().isEmpty())
         choice_->AddItem({}, {});
     for (const auto &[value, description, picture] : choices)
         choice_->AddItem(value, description, picture);

@@ -3,7 +3,7 @@
 // What the quick search and the two find dialogs share: a column as they see it, and the edit for its values.
 
 #include "business/ControlBinding.h"
-#include "foundation/data_sets/ListTypes.h"
+#include "foundation/lists/DefinitionRules.h"
 #include "foundation/lists/PathColumns.h"
 
 #include <QWidget>
@@ -22,19 +22,18 @@ struct SearchField {
     };
 
     /// Named by its path. `Binary` when the dictionary doesn't know it or keeps it secret.
+    static SearchField of(const QString &path);
     static SearchField of(const TListColumn &column);
 
     QString name;
     QString caption;
     ValueKind kind = ValueKind::Binary; ///< which can't be searched
     QList<Choice> choices = {};         ///< of a closed list
+    bool offersBlank = true;            ///< before those choices
     NumberFormat format = {};
     QList<TFilterOperator> operators = {}; ///< that a find dialog offers
     TFilterOperator usualOperator = foNone;
 };
-
-bool takesValue(TFilterOperator comparison);
-bool takesRange(TFilterOperator comparison);
 
 /// Shows the edit that suits a field, which also has its `objectName` and takes its focus.
 class SearchValueEdit : public QWidget {
@@ -43,6 +42,7 @@ public:
 
     /// Also when the program changes the value, but not in `setField`.
     std::function<void()> OnChange;
+    std::function<void()> OnExit;
 
     /// Empties the edit. It is disabled for a field whose values are neither typed nor chosen.
     void setField(const SearchField &field);
@@ -55,7 +55,7 @@ public:
     void setValue(const QVariant &value);
 
 private:
-    void fillChoices(const QList<SearchField::Choice> &choices);
+    void fillChoices(const SearchField &field);
 
     const QString name_;
     TEEdit *const text_;
