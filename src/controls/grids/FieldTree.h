@@ -49,6 +49,8 @@ public:
     void SetNodeIsMemo(bool value, RowNode *node = nullptr);
     /// On every row that has been loaded.
     void SelectAll(bool value);
+    /// The picture of a field of that type; -1 for none.
+    int imageOf(TroDicoDataType type) const;
 
 private:
     class Fields;
@@ -56,7 +58,6 @@ private:
     void build();
     void loadChildren(RowNode &parent);
     RowNode &addRow(RowNode *parent, const QString &caption, const QString &path, int image);
-    int imageOf(TroDicoDataType type) const;
     QVariant read(const RowNode *node, const TreeColumn *column) const;
     void write(RowNode *node, const TreeColumn *column, const QVariant &value);
 

@@ -227,7 +227,7 @@ void TfrmNDLReglement::transferToAccounts()
 
 bool TfrmNDLReglement::DoAppend()
 {
-    return openNewPayment(*this, side(), {.thirdParty = thirdPartyFilter()});
+    return appendRecord(screens().paymentForm, newPaymentRequest({.thirdParty = thirdPartyFilter()}));
 }
 
 QString TfrmNDLReglement::GetDeleteConfirmText() const

@@ -59,7 +59,7 @@ void TfrmNDLArticle::ApplyFilterTab()
 {
     TfrmNDLReference::ApplyFilterTab();
     if (setsDormantApart_ && tacList->currentIndex() == 0)
-        ListTemplate()->Filter().Predicates().AddPredicate(DormantColumn, {}, foIsFalse);
+        ListTemplate()->Filter().Predicates().AddPredicate(DormantColumn, {}, foIsFalse)->SetSystem(true);
 }
 
 void TfrmNDLArticle::ApplyOptions()

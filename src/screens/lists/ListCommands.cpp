@@ -12,7 +12,10 @@
 #include "foundation/options/Options.h"
 #include "platform/messages/Prompts.h"
 #include "platform/values/Format.h"
+#include "screens/categories/CategoryTree.h"
+#include "screens/list_editors/ListPropertiesDialog.h"
 #include "screens/search/QuickSearch.h"
+#include "screens/windows/RecordForm.h"
 #include "screens/windows/ScreenRegistry.h"
 
 #include <QBoxLayout>
@@ -88,9 +91,22 @@ bool TfrmNDList::DoEdit()
     return false;
 }
 
-bool TfrmNDList::appendRecord(int formId)
+bool TfrmNDList::appendRecord(int formId, OpenRequest request)
 {
-    return openScreen(formId, {.append = true});
+    request.append = true;
+    request.prepare = [category = GetSelectedCategory(), prepare = request.prepare](TfrmNavigator &form) {
+        if (!category.isEmpty())
+            SetNewRecordCategory(form, category);
+        if (prepare)
+            prepare(form);
+    };
+    return openScreen(formId, request);
+}
+
+void TfrmNDList::ShowProperties()
+{
+    ShowListProperties(
+        {Handle(), GetFormId(), listTemplate_ ? listTemplate_->MasterTable() : QString(), ListProperties()});
 }
 
 QVariantList TfrmNDList::selectedKeysWhere(const std::function<bool()> &wanted)
@@ -179,6 +195,8 @@ bool TfrmNDList::DeleteRecord(const QVariant &key)
 
 bool TfrmNDList::KeyDown(QKeyEvent &key)
 {
+    if (categories_ && categories_->takeKey(key))
+        return true;
     const bool isPageKey = key.key() == Qt::Key_PageDown || key.key() == Qt::Key_PageUp;
     if (const int tabs = tacList->count(); isPageKey && (key.modifiers() & Qt::ControlModifier) && tabs > 1) {
         tacList->setCurrentIndex((tacList->currentIndex() + (key.key() == Qt::Key_PageDown ? 1 : tabs - 1)) %
@@ -257,10 +275,8 @@ void TfrmNDList::BuildActions()
                     action.setEnabled(column != nullptr);
                     action.setText(Format(tr("Trier par «%s»"), column ? column->Caption : QString()));
                 }});
-    // It shows once a list has a dialog for its properties.
     define("actProperty", tr("Propriétés"), Picture::Property, &List::ShowProperties,
-           &List::CanShowProperties)
-        ->setVisible(false);
+           &List::CanShowProperties);
     TEAction *print =
         InitAction(ActionList(), {"actPrint", tr("Imprimer"), Picture::FilePrint, [this] { Print(true); },
                                   [this](TEAction &action) { updatePrintAction(action); }});

@@ -3,6 +3,7 @@
 #include "screens/lists/ListWindow.h"
 
 #include "controls/grids/ControlSetup.h"
+#include "controls/grids/EditableTreeList.h"
 #include "controls/grids/ListGrid.h"
 #include "controls/panels/PagesAndStatusBar.h"
 #include "foundation/company/Database.h"
@@ -15,6 +16,7 @@
 #include "platform/files/Files.h"
 #include "platform/messages/Prompts.h"
 #include "platform/values/Collation.h"
+#include "screens/categories/CategoryTree.h"
 #include "screens/search/FindInList.h"
 #include "screens/search/QuickSearch.h"
 #include "widgets/AfterPicture.h"
@@ -24,6 +26,7 @@
 #include <QBoxLayout>
 #include <QDir>
 #include <QScopedValueRollback>
+#include <QSplitter>
 #include <QTimer>
 
 namespace {
@@ -81,7 +84,13 @@ TfrmNDList::TfrmNDList()
       footButtons_(new QHBoxLayout),
       whenSeen_(new AfterPicture(*dbgrdList->viewport(), [this] { refreshIfDue(); }))
 {
-    auto *rows = new QVBoxLayout;
+    splitter_ = new QSplitter(this);
+    splitter_->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Expanding);
+    splitter_->setChildrenCollapsible(false);
+    connect(splitter_, &QSplitter::splitterMoved, this,
+            [this] { ListProperties().SetCategoriesWidth(splitter_->sizes().first()); });
+    auto *rows = new QVBoxLayout(new QWidget(splitter_));
+    rows->setContentsMargins({});
     rows->setSpacing(0);
     rows->addWidget(tacList);
     rows->addWidget(dbgrdList, 1);
@@ -89,7 +98,7 @@ TfrmNDList::TfrmNDList()
     const int spacing = Form::spacing(*this);
     listLayout->setContentsMargins(spacing, spacing, spacing, 0);
     listLayout->setSpacing(spacing);
-    listLayout->addLayout(rows, 1);
+    listLayout->addWidget(splitter_, 1);
     listLayout->addLayout(sideButtons_);
     bodyLayout().addLayout(listLayout, 1);
     buttonsLayout().addLayout(footButtons_);
@@ -183,10 +192,12 @@ void TfrmNDList::CreateControls()
             }));
     createQuickSearch();
     BuildButtonPanel();
+    arrangeCategories();
 }
 
 void TfrmNDList::DoneData()
 {
+    delete std::exchange(categories_, nullptr);
     delete std::exchange(quickSearch_, nullptr);
     dataSet_->disconnect(this);
     dbgrdList->SetDataSet(nullptr);
@@ -207,6 +218,8 @@ void TfrmNDList::LoadFormProperties()
 {
     TfrmNData::LoadFormProperties();
     SetShowsGroupPanel(ListProperties().ShowGroupPanel());
+    if (isCreated())
+        arrangeCategories();
 }
 
 bool TfrmNDList::ShowsGroupPanel() const
@@ -225,6 +238,8 @@ void TfrmNDList::SetShowsGroupPanel(bool show)
 void TfrmNDList::SetFlat(bool flat)
 {
     dbgrdList->setFrameShadow(flat ? QFrame::Plain : QFrame::Sunken);
+    if (categories_)
+        categories_->view().SetFlat(flat);
     TfrmNData::SetFlat(flat);
 }
 
@@ -266,12 +281,9 @@ void TfrmNDList::ShowRowPosition()
 
 // The template
 
-QString TfrmNDList::savedFile(const QString &folder, const QString &name) const
+QString TfrmNDList::savedFile(DefinitionKind kind, const QString &name) const
 {
-    // The name comes from a file, and must not lead out of the folder.
-    const QString path =
-        findIgnoringCase(JoinPath(JoinPath(folder, QString::number(GetFormId())), fileNameOf(name)));
-    return !name.isEmpty() && FileExistsQuiet(path) ? path : QString();
+    return DefinitionFolder(kind, GetFormId()).find(name);
 }
 
 void TfrmNDList::DefineDefaultTemplate(TListTemplate &list)
@@ -296,13 +308,14 @@ void TfrmNDList::useDefaultTemplate()
 void TfrmNDList::loadColumnSet(const QString &fileName)
 {
     TListTemplate loaded(listTemplate_->MasterTable());
-    loaded.LoadFromFile(fileName);
+    loadDefinition(loaded, fileName);
+    if (std::ranges::none_of(loaded.Columns(), &TListColumn::Visible))
+        return useDefaultTemplate();
     if (!loaded.Columns().HasOrder()) {
         TListTemplate standard(loaded.MasterTable());
         DefineDefaultTemplate(standard);
         loaded.Order().Assign(standard.Order());
     }
-    loaded.RemoveInvalidColumns(true);
     listTemplate_->Assign(loaded);
 }
 
@@ -320,7 +333,7 @@ void TfrmNDList::LoadListTemplate()
 {
     if (!listTemplate_ || !GetDataObject())
         return;
-    const QString fileName = savedFile(GetAppOptions().GetPathColumn(), ListProperties().DefaultColumns());
+    const QString fileName = savedFile(DefinitionKind::Columns, ListProperties().DefaultColumns());
     if (fileName.isEmpty() || !reading(fileName, ColumnsUnreadable, [&] { loadColumnSet(fileName); }))
         useDefaultTemplate();
     listTemplate_->SetListType(GetFormId());
@@ -335,14 +348,9 @@ void TfrmNDList::LoadOrderTemplate()
 {
     if (!listTemplate_)
         return;
-    const QString fileName = savedFile(GetAppOptions().GetPathOrder(), ListProperties().DefaultOrder());
+    const QString fileName = savedFile(DefinitionKind::Order, ListProperties().DefaultOrder());
     if (!fileName.isEmpty()) {
-        reading(fileName, OrderUnreadable, [&] {
-            TOrderTemplate loaded(listTemplate_->MasterTable());
-            loaded.LoadFromFile(fileName);
-            loaded.RemoveInvalidColumns(true);
-            listTemplate_->Order().Assign(loaded);
-        });
+        reading(fileName, OrderUnreadable, [&] { loadDefinition(listTemplate_->Order(), fileName); });
     } else if (listTemplate_->Columns().HasOrder()) {
         listTemplate_->SyncOrderFromColumns();
     }
@@ -390,12 +398,13 @@ void TfrmNDList::BuildFilterTabs()
         add(predicate->Caption(), predicate->Tag());
 
     QStringList files = ListProperties().Filters();
-    files.removeIf(
-        [this](const QString &name) { return savedFile(GetAppOptions().GetPathFilter(), name).isEmpty(); });
+    files.removeIf([this](const QString &name) { return savedFile(DefinitionKind::Filter, name).isEmpty(); });
     ListProperties().SetFilters(files);
     for (const QString &name : std::as_const(files))
         add(withExtension(name, {}), name);
     tacList->setVisible(tacList->count() > 1);
+    // While it isn't shown, it doesn't tell a layout that has already measured it without tabs.
+    tacList->updateGeometry();
 }
 
 int TfrmNDList::SavedTabIndex() const
@@ -450,11 +459,11 @@ void TfrmNDList::ApplyFilterTab()
         if (const TFilterPredicate *predicate = TabPredicates.FindByTag(valueAs<int>(tab)))
             filter.Predicates().Add()->Assign(*predicate);
     } else if (isFileTab(tab)) {
-        const QString fileName = savedFile(GetAppOptions().GetPathFilter(), valueAs<QString>(tab));
-        if (!fileName.isEmpty() &&
-            reading(fileName, FilterUnreadable, [&] { filter.LoadFromFile(fileName); }))
-            filter.RemoveInvalidPredicates(true);
+        const QString fileName = savedFile(DefinitionKind::Filter, valueAs<QString>(tab));
+        if (!fileName.isEmpty())
+            reading(fileName, FilterUnreadable, [&] { loadDefinition(filter, fileName); });
     }
+    addCategoryCondition();
     if (quickSearch_)
         quickSearch_->AddQuickSearchPredicate();
 }
@@ -468,8 +477,12 @@ void TfrmNDList::OpenList()
     {
         const BusyCursor busy;
         const QScopedValueRollback quiet(reading_, true);
-        if (GetAppDatabase().OpenListDataSet(*dataSet_, *listTemplate_) && !std::exchange(hasColumns_, true))
+        if (GetAppDatabase().OpenListDataSet(*dataSet_, *listTemplate_) &&
+            !std::exchange(hasColumns_, true)) {
             BuildColumns();
+            // The groups of a column set have moved the row that was the first.
+            dataSet_->first();
+        }
         dbgrdList->SelectCurrentRow();
     }
     if (findObject_)

@@ -1,9 +1,12 @@
 #pragma once
 
 #include "foundation/lists/ListTemplate.h"
+#include "foundation/lists/SavedDefinitions.h"
 #include "screens/windows/DataNavigator.h"
 
 class AfterPicture;
+class CategoryTree;
+class QSplitter;
 class QuickSearch;
 class TEADODataSet;
 class TETabControl;
@@ -68,6 +71,7 @@ public:
     bool CanFindNext() const override;
     bool CanInsert() const override { return CanAppend(); }
     bool CanRefresh() const override { return true; }
+    bool CanShowProperties() const override { return true; }
 
     void Find() override;
     void FindNext() override;
@@ -77,11 +81,21 @@ public:
     void RefreshList();
     /// Reads its saved settings, column set, order and filters again.
     void reloadSettings();
+    void ShowProperties() override;
+    /// Adds the columns and the order that it has without a column set.
+    virtual void DefineDefaultTemplate(TListTemplate &list);
     void ShowRowPosition();
     bool ShowsGroupPanel() const;
     void SetShowsGroupPanel(bool show);
     /// In the format that the extension names. Throws on failure, and for an unknown one.
     void exportTo(const QString &fileName) const;
+
+    /// Whether its records have a column for their category.
+    bool CategoriesAvailable() const;
+    bool ShowsCategories() const { return ListProperties().ShowCategories(); }
+    void SetShowCategories(bool show);
+    /// Empty for the root, and while the tree isn't shown.
+    QString GetSelectedCategory() const;
 
     bool KeyDown(QKeyEvent &key) override;
     QSize sizeHint() const override;
@@ -89,7 +103,6 @@ public:
 protected:
     /// Without any, the base shows the table's own.
     virtual DefaultColumns defaultColumns() const { return {}; }
-    virtual void DefineDefaultTemplate(TListTemplate &list);
     /// For `InitData`: a tab that shows the rows whose `column` compares so with `value`. Its `tag` is its
     /// filter id.
     TFilterPredicate &addFilterTab(int tag, const QString &caption, const QString &column,
@@ -117,8 +130,8 @@ protected:
     virtual QString GetDeleteConfirmText() const;
     /// A refusal is told.
     virtual bool DeleteRecord(const QVariant &key);
-    /// Opens that form on a new record of this list.
-    bool appendRecord(int formId);
+    /// Opens that form on a new record of this list, in the selected category.
+    bool appendRecord(int formId, OpenRequest request = {});
     virtual void BuildPopupMenu();
     void BuildButtonPanel();
 
@@ -142,7 +155,7 @@ protected:
     TETabControl *const tacList;
     TEdxDBGrid *const dbgrdList;
     TEPopupMenu *const popList;
-    /// Tabs and grid, then the buttons at their right: a panel on the left is inserted at 0.
+    /// Categories, tabs and grid, then the buttons at their right.
     QBoxLayout *const listLayout;
     TFilterPredicates TabPredicates;
     /// The field of the data set that holds the object's key; empty when there is none.
@@ -152,7 +165,7 @@ private:
     void useDefaultTemplate();
     void loadColumnSet(const QString &fileName);
     void addNeededColumns();
-    QString savedFile(const QString &folder, const QString &name) const;
+    QString savedFile(DefinitionKind kind, const QString &name) const;
     void turnToTab(int index);
     int tabOfFilter(int filterId) const;
     void sortBy(const GridColumn &column);
@@ -168,11 +181,17 @@ private:
     bool searchKey(QKeyEvent &key);
     /// At once, staying on the current row if that remains.
     void applyQuickSearch();
+    /// Makes, sizes or ends their tree, as the settings say.
+    void arrangeCategories();
+    void addCategoryCondition();
+    void fileSelectedRows(const QString &categoryId);
 
     std::unique_ptr<TEADODataSet> dataSet_;
     std::unique_ptr<TListTemplate> listTemplate_;
     QuickSearch *quickSearch_ = nullptr; ///< null for a list without a table
     std::unique_ptr<TFindObject> findObject_;
+    CategoryTree *categories_ = nullptr; ///< null while they aren't shown
+    QSplitter *splitter_ = nullptr;
     QBoxLayout *sideButtons_;
     QBoxLayout *footButtons_;
     QList<QPointer<QWidget>> buttons_;

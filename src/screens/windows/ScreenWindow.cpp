@@ -14,6 +14,7 @@
 #include <QBoxLayout>
 #include <QMdiArea>
 #include <QScrollArea>
+#include <QSplitter>
 #include <QTabBar>
 #include <QTabWidget>
 #include <QToolButton>
@@ -43,10 +44,14 @@ void appendWidgets(const QLayout &layout, QWidgetList &widgets)
 {
     for (int index = 0; index < layout.count(); ++index) {
         QLayoutItem *item = layout.itemAt(index);
-        if (item->widget())
+        if (const auto *splitter = qobject_cast<const QSplitter *>(item->widget())) {
+            for (int part = 0; part < splitter->count(); ++part)
+                widgets << splitter->widget(part);
+        } else if (item->widget()) {
             widgets << item->widget();
-        else if (item->layout())
+        } else if (item->layout()) {
             appendWidgets(*item->layout(), widgets);
+        }
     }
 }
 
