@@ -10,8 +10,12 @@
 #include "document_screens/payments/PaymentLists.h"
 #include "document_screens/payments/RemittanceForm.h"
 #include "document_screens/payments/RemittanceList.h"
+#include "document_screens/periodic/PeriodicInvoiceForm.h"
+#include "document_screens/periodic/PeriodicInvoiceList.h"
+#include "document_screens/restocking/RestockingWizard.h"
 #include "document_screens/transfer/DeliveryForm.h"
 #include "document_screens/transfer/DocumentFlows.h"
+#include "screens/MainCommands.h"
 #include "screens/search/FindInTreeList.h"
 #include "screens/windows/ScreenRegistry.h"
 
@@ -27,4 +31,6 @@ void registerDocumentScreens()
     RegisterNavigatorClass<TfrmNDLEcheancesVyClient, TfrmNDLEcheancesVyFournisseur>();
     RegisterNavigatorClass<TfrmNDFRemiseCSB19, TfrmNDLRemiseCSB19>();
     RegisterNavigatorClass<TfrmDTransfCptaVy>();
+    RegisterNavigatorClass<TfrmNDFFactPerio, TfrmNDLFactPerio>();
+    mainCommands().restocking = [] { StartRestockingWizard(); };
 }

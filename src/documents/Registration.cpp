@@ -4,6 +4,7 @@
 #include "documents/articles/Article.h"
 #include "documents/kinds/StockDocuments.h"
 #include "documents/kinds/TradeKinds.h"
+#include "documents/periodic/PeriodicInvoice.h"
 #include "documents/stock/ProductStock.h"
 #include "documents/trade/PaidState.h"
 #include "settlements/SettlementLinks.h"
@@ -29,5 +30,6 @@ void registerDocuments()
     registerInOrder<TVyPceStockEnt, TVyPceStockSor, TVyPceVteFactRectif>();
     registerInOrder<TVyPceAchDevis, TVyPceAchComm, TVyPceAchCommLivr, TVyPceAchBL, TVyPceAchBR, TVyPceAchFact,
                     TVyPceAchAvo, TVyPceAchFactRectif>();
+    RegisterObjDataClass<TVyFactPerio>();
     settlementLinks().refreshDocument = refreshPaidState;
 }

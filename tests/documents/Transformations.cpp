@@ -1,5 +1,7 @@
 #include "tests/documents/Transformations.h"
 
+#include <QRegularExpression>
+
 Doc turn(Doc source, int targetType, TransferRequest request)
 {
     request.sourceKey = source.key;
@@ -24,4 +26,22 @@ Doc deliverPart(Doc order, const QList<double> &quantities, std::optional<int> t
     const auto delivery = startDelivery(order, quantities);
     delivery->DeliveryType = type.value_or(delivery->DeliveryType);
     return {delivery->DeliveryType, delivery->Post() ? delivery->createdDocument()->key : -1};
+}
+
+QString failEachStatementOfCopy(const std::function<bool()> &operation, const QStringList &ignoredTables)
+{
+    static const QRegularExpression readAgain(R"(^SELECT (COALESCE\(veEditCntr|ehID,ehIDDoc|egID,egehID))");
+    static const QRegularExpression writes("^(INSERT INTO|DELETE FROM) (PceVenEnt|PceAchEnt|Reglement)");
+    const auto watched = [&] {
+        auto &onStatement = GetAppDatabase().GetConnection().onStatement;
+        onStatement = [inner = onStatement, doomed = false](const QString &sql) mutable {
+            if (doomed && sql.contains(writes))
+                throw DatabaseError(DatabaseError::Other, "second failure forced by the test");
+            const bool doomedBefore = std::exchange(doomed, doomed || sql.contains(readAgain));
+            inner(sql);
+            doomed = doomedBefore;
+        };
+        return operation();
+    };
+    return failEachStatement(GetAppDatabase(), watched, ignoredTables);
 }

@@ -11,3 +11,11 @@ Doc turn(Doc source, int targetType, TransferRequest request = {});
 /// Opens an order as its delivery form does, with these quantities typed on its first lines.
 std::unique_ptr<TVyPceAchVteCommLivr> startDelivery(Doc order, const QList<double> &quantities);
 Doc deliverPart(Doc order, const QList<double> &quantities, std::optional<int> type = {});
+
+/// `failEachStatement` for an operation that makes documents.
+///
+/// Two failed reads are got over by reading again: that of an edit counter, and that of a schedule before it
+/// is locked. After these the write of a header or a payment fails too, so that the later steps still get
+/// their turn.
+QString failEachStatementOfCopy(const std::function<bool()> &operation,
+                                const QStringList &ignoredTables = {"AppLock"});

@@ -52,27 +52,9 @@ private:
     std::optional<TradeShop> shop;
 
     /// Keys are taken before the transaction; that no number is lost is checked by each test.
-    ///
-    /// Two failed reads are got over by reading again: that of an edit counter, and that of a schedule before
-    /// it is locked. After these the write of a header or a payment fails too, so that the later steps
-    /// still get their turn.
     QString failEachStatementOf(const std::function<bool()> &operation)
     {
-        static const QRegularExpression readAgain(
-            R"(^SELECT (COALESCE\(veEditCntr|ehID,ehIDDoc|egID,egehID))");
-        const auto watched = [&] {
-            auto &onStatement = shop->db().GetConnection().onStatement;
-            onStatement = [inner = onStatement, doomed = false](const QString &sql) mutable {
-                if (doomed &&
-                    sql.contains(QRegularExpression("^(INSERT INTO|DELETE FROM) (PceVenEnt|Reglement)")))
-                    throw DatabaseError(DatabaseError::Other, "second failure forced by the test");
-                const bool doomedBefore = std::exchange(doomed, doomed || sql.contains(readAgain));
-                inner(sql);
-                doomed = doomedBefore;
-            };
-            return operation();
-        };
-        return failEachStatement(shop->db(), watched, {"AppLock", "Societe"});
+        return failEachStatementOfCopy(operation, {"AppLock", "Societe"});
     }
     QString articlesOf(Doc document, const QString &columns) const
     {

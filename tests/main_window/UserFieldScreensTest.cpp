@@ -4,10 +4,12 @@
 #include "controls/grids/InspectorRows.h"
 #include "controls/panels/PagesAndStatusBar.h"
 #include "documents/kinds/StockDocuments.h"
+#include "documents/periodic/PeriodicInvoice.h"
 #include "foundation/company/UserFieldChanges.h"
 #include "foundation/dictionary/FrameworkSchema.h"
 #include "foundation/lists/ListTemplate.h"
 #include "main_window/Program.h"
+#include "platform/values/Clock.h"
 #include "reports/data/ViewQuery.h"
 #include "screens/MainCommands.h"
 #include "screens/windows/RecordForm.h"
@@ -177,6 +179,8 @@ private slots:
         shop.directDebits(shop.debtor("DEB"), {"9.00"_eur});
         const Items nails = {{shop.article("NAIL"), 1, "5.00"_eur}};
         const Doc invoice = shop.invoice("ANA", nails);
+        shop.add<TVyFactPerio>(
+            {{"fpveID", invoice.key}, {"fpFrequence", 0}, {"fpDateDebut", toValue(today())}});
         const auto entry = create<TVyPceStockEnt>();
         QVERIFY(entry->Append());
         shop.addLine(*entry, nails.first());
@@ -203,6 +207,7 @@ private slots:
             {DocType::PurchaseInvoice, shop.purchase("ACME", nails).key},
             {DocType::StockEntry, entry->GetKeyValue()},
             {RecordType::CustomerPayment, shop.payment("ANA", "1.00"_eur)},
+            {RecordType::PeriodicInvoice, 1},
             {RecordType::Remittance, nullValue()},
         };
         QStringList faults;

@@ -1,5 +1,6 @@
 #include "documents/kinds/Orders.h"
 
+#include "documents/arithmetic/Quantities.h"
 #include "documents/trade/Deposits.h"
 #include "documents/trade/TradeLines.h"
 #include "foundation/tools/ValueTools.h"
@@ -78,11 +79,7 @@ bool TVyPceAchVteComm::IsLigneLivree(const TVyNodePce &line) const
 
 double TVyPceAchVteComm::roundedUp(double quantity, const TVyNodePce &line)
 {
-    // The noise of a subtraction is no remainder.
-    constexpr int MeaningfulDecimals = 8;
-    const double nearest = RoundFloat(quantity, line.QteDecimals());
-    const bool exact = RoundFloat(quantity - nearest, MeaningfulDecimals) == 0;
-    return exact ? nearest : RoundFloat(quantity, line.QteDecimals(), true);
+    return roundQuantityUp(quantity, line.QteDecimals());
 }
 
 void TVyPceAchVteComm::AfterLineCalc(TVyNodePce &line)

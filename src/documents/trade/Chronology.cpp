@@ -16,6 +16,8 @@ constexpr TextId SaveAllTheSame{11016};
 constexpr TextId DateOutOfOrder{11017};
 constexpr TextId NumberOutOfOrder{11018};
 
+TAppErrors *gatheredWarnings = nullptr;
+
 struct SplitNumber {
     explicit SplitNumber(const QString &number) : digits(TrailingDigits(number))
     {
@@ -81,7 +83,9 @@ QString chronologyWarning(const TradeSide &side, const PlaceInSeries &place)
 
 bool acceptChronologyWarning(const TradeSide &side, const QString &warning)
 {
-    if (Uninterrupted::isActive())
+    if (Uninterrupted::isActive() && gatheredWarnings)
+        gatheredWarnings->AddError(warning, ekWarning);
+    else if (Uninterrupted::isActive())
         showWarning(warning);
     else if (ask({.text = warning + "\n\n" + LoadText(SaveAllTheSame),
                   .kind = MessageKind::Warning,
@@ -96,4 +100,12 @@ bool acceptChronologyWarning(const TradeSide &side, const QString &warning)
     event->field("leDescription").SetAsString(warning);
     event->field("leDate").SetValue(now());
     return event->Post();
+}
+
+ChronologyWarnings::ChronologyWarnings() : gathering_(gatheredWarnings, &warnings_) {}
+
+void ChronologyWarnings::show() const
+{
+    if (!warnings_.isEmpty())
+        showErrorList(warnings_, {.okOnly = true});
 }

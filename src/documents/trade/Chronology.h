@@ -3,7 +3,10 @@
 // Invoices of one kind are to rise in date and in number together. Whoever breaks that order is warned, and
 // the log of events keeps what he was told.
 
+#include "platform/messages/ErrorList.h"
+
 #include <QDate>
+#include <QScopedValueRollback>
 
 struct TradeSide;
 
@@ -27,3 +30,15 @@ QString chronologyWarning(const TradeSide &side, const PlaceInSeries &place);
 /// Asks whether to go on in spite of `warning`, and logs a Yes. Inside a transaction, where nobody can be
 /// asked, the answer is Yes and the warning is shown afterwards. False also when the log can't be written.
 bool acceptChronologyWarning(const TradeSide &side, const QString &warning);
+
+/// While it lives, the warnings of saves inside a transaction are gathered here instead of being shown.
+class ChronologyWarnings {
+public:
+    ChronologyWarnings();
+    /// As one list, if there are any.
+    void show() const;
+
+private:
+    TAppErrors warnings_;
+    QScopedValueRollback<TAppErrors *> gathering_;
+};
