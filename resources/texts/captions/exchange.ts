@@ -3,7 +3,7 @@
 <TS version="2.1" language="es_ES" sourcelanguage="fr_FR">
 <context>
 <name>Tarvos</name>
-<message><source>&amp;Ajouter</source><translation>Aña&amp;dir</translation></message>
+<message><source>A&amp;jouter</source><translation>Aña&amp;dir</translation></message>
 <message><source>&amp;Espace</source><translation>&amp;Espacio</translation></message>
 <message><source>&amp;Largeur fixe</source><translation>A&amp;ncho fijo</translation></message>
 <message><source>&amp;Point-virgule</source><translation>&amp;Punto y coma</translation></message>

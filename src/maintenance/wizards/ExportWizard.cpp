@@ -91,7 +91,7 @@ void TfrmWeExport::addFieldsPage()
     PageListField = &addPage(
         {"PageListField", TextId{1170}, TextId{1171}, 483},
         Stack{tableLabel(),
-              Row{fieldList(), button(tr("&Ajouter"), add).named("btnAjouter"),
+              Row{fieldList(), button(tr("A&jouter"), add).named("btnAjouter"),
                   button(tr("T&out Ajouter"), [this] { setFields(cboFields->Values(), 0); })
                       .named("btnToutAjouter")},
               make({}, TreelistFields).named("TreelistFields").grow(),
