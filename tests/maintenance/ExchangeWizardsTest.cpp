@@ -1,6 +1,7 @@
 #include "controls/edits/ListEdits.h"
 #include "controls/grids/FixedWidthMarkers.h"
 #include "foundation/options/Options.h"
+#include "foundation/rights/UserRights.h"
 #include "maintenance/wizards/ExportWizard.h"
 #include "maintenance/wizards/ImportWizard.h"
 #include "maintenance/wizards/SampleGrid.h"
@@ -56,6 +57,15 @@ struct User : WizardUser {
         }
         return captions.join(',') + '|' + cells.join(',');
     }
+    /// The colour on which the caption of a column stands.
+    QColor headerColor(const QString &name, int column) const
+    {
+        for (QHeaderView *header : control(name).findChildren<QHeaderView *>()) {
+            if (header->count() > 0)
+                return header->grab().toImage().pixelColor(header->sectionViewportPosition(column) + 1, 1);
+        }
+        return {};
+    }
     QString back() { return push(WizardButton::Back); }
     void runToTheEnd()
     {
@@ -99,6 +109,8 @@ private slots:
             const QString mapped = user.grid("TreeListFields");
             QVERIFY2(mapped.startsWith("(1) (no importar),(2) Nombre") && mapped.endsWith("1234,5,********"),
                      qPrintable(mapped));
+            QCOMPARE(user.headerColor("TreeListFields", 3), QApplication::palette().highlight().color());
+            QCOMPARE(user.headerColor("TreeListFields", 2), QApplication::palette().window().color());
 
             QCOMPARE(user.back(), "PageDelimited");
             QCOMPARE(user.back(), "PageTypeFichier");
@@ -128,6 +140,76 @@ private slots:
         ShowImportWizard();
         QCOMPARE(shop.select("SELECT clNom FROM Client WHERE clID='LUIS'"), "Luis");
         QCOMPARE(readFile(formatFileName("Import Clientes")), format);
+    }
+
+    void enteringTheBoxChoosesAnotherSeparatorButTabbingOnDoesNot()
+    {
+        const MaintenanceShop shop;
+        User user;
+        writeFile("clientes.csv", "ana;Ana\nluis;Luis\n");
+        user.inDialog([&] {
+            user.chooseTable("Clientes");
+            user.fill({{"edtFileName", "clientes.csv"}});
+            user.goOnTo("PageDelimited");
+            user.focus("cboFieldDelimiter");
+            user.press(Qt::Key_Backtab);
+            user.press(Qt::Key_Tab);
+            QCOMPARE(user.grid("TreeListDelimited"), "1,2|ana,Ana");
+            user.focus("edtAutre");
+            QCOMPARE(user.grid("TreeListDelimited"), "1|ana;Ana");
+            user.press(Qt::Key_Backtab);
+            user.press(Qt::Key_Tab);
+            QCOMPARE(user.focused(), "edtAutre");
+            user.push(WizardButton::Cancel);
+        });
+        ShowImportWizard();
+    }
+
+    void aSampleThatCannotBeReadBlocksItsPage()
+    {
+        const MaintenanceShop shop;
+        User user;
+        const QByteArray lines = QByteArray("ana;Ana\n").repeated(20);
+        writeFile("clientes.csv", lines);
+        user.inDialog([&] {
+            user.chooseTable("Clientes");
+            user.fill({{"edtFileName", "clientes.csv"}});
+            QCOMPARE(user.next(), "PageTypeFichier");
+            QFile::remove("clientes.csv");
+            user.toggle("chkDosFile");
+            QVERIFY(scriptedPrompts().takeShown().join(' ').endsWith(LoadText(TextId{1338}) + '\n' +
+                                                                     LoadText(TextId{1339})));
+            QVERIFY(!user.wizard().button(WizardButton::Next).isEnabled());
+
+            writeFile("clientes.csv", lines);
+            user.click("btnRedetectType");
+            QCOMPARE(user.next(), "PageDelimited");
+            user.push(WizardButton::Cancel);
+        });
+        ShowImportWizard();
+    }
+
+    void eachWizardAsksForItsOwnRight()
+    {
+        const MaintenanceShop shop;
+        User user;
+        TAppUser &eva = shop.db().GetAppUser();
+        eva.UserCode = "EVA";
+        for (const bool mayImport : {true, false}) {
+            eva.Rights().FindByID(804)->Value = mayImport ? RightBit::Access : 0;
+            eva.Rights().FindByID(805)->Value = mayImport ? 0 : RightBit::Access;
+            scriptedPrompts().reset();
+            mayImport ? ShowExportWizard() : ShowImportWizard();
+            QCOMPARE(scriptedPrompts().takeShown().size(), 1);
+
+            bool opened = false;
+            user.inDialog([&] {
+                opened = true;
+                user.push(WizardButton::Cancel);
+            });
+            mayImport ? ShowImportWizard() : ShowExportWizard();
+            QVERIFY(opened);
+        }
     }
 
     void markersCutAFixedFile()

@@ -139,9 +139,9 @@ Item TfrmExchangeWizard::delimiterControls(const std::function<void()> &changed)
             radSeparator->SetValue(OtherSeparator);
             delimitersEdited();
         });
-        // Tab only passes through it.
-        connect(qApp, &QApplication::focusChanged, &edit, [this](QWidget *, QWidget *to) {
-            if (to == edtAutre && QApplication::mouseButtons())
+        // The focus that comes back from another window doesn't enter it.
+        connect(qApp, &QApplication::focusChanged, &edit, [this](QWidget *from, QWidget *to) {
+            if (to == edtAutre && isAncestorOf(from))
                 radSeparator->SetValue(OtherSeparator);
         });
     };
@@ -162,6 +162,8 @@ Item TfrmExchangeWizard::delimiterControls(const std::function<void()> &changed)
 
 void TfrmExchangeWizard::delimitersEdited()
 {
+    // Entering the box chooses it, so on its way to the next control Tab mustn't land there.
+    edtAutre->setFocusPolicy(radSeparator->Value() == OtherSeparator ? Qt::StrongFocus : Qt::ClickFocus);
     if (!settingDelimiters_)
         guarded(delimitersChanged_);
 }
@@ -183,6 +185,7 @@ void TfrmExchangeWizard::setDelimiters(const QString &separator, const QString &
     radSeparator->SetValue(hasButton ? separator : OtherSeparator);
     edtAutre->setText(hasButton ? QString() : separator);
     cboFieldDelimiter->SetValue(quote);
+    delimitersEdited();
 }
 
 // Saved formats

@@ -25,6 +25,8 @@ constexpr TextId NotANumber{1331};
 constexpr TextId NoSuchLine{1332};
 constexpr TextId FileMissing{1335};
 constexpr TextId NothingMapped{1337};
+constexpr TextId SampleFailed{1338};
+constexpr TextId ChooseAnotherFile{1339};
 constexpr TextId SeemsToBe{1341};
 constexpr TextId DelimitedKind{1342};
 constexpr TextId FixedKind{1343};
@@ -189,10 +191,7 @@ void TfrmWeImport::addColumnPages()
     TreeListFields->OnChooseColumn = [this] {
         cboFields->SetValue(mapping_.fields.value(TreeListFields->chosenColumn()));
     };
-    TreeListFields->OnLook = [this](int, int column, CellLook &look) {
-        if (!mapping_.fields.contains(column))
-            TreeListFields->greyOut(look);
-    };
+    TreeListFields->IsIgnored = [this](int column) { return !mapping_.fields.contains(column); };
     connect(cboFields, &TEImageEdit::valueChanged, this, guardedSlot([this] { mapChosenColumn(); }));
 }
 
@@ -356,8 +355,8 @@ bool TfrmWeImport::analyseFile()
                                     (guess.dosText ? ' ' + LoadText(InDosText) : QString()) + '.');
             radKind->SetValue(guess.fixed ? FixedChoice : DelimitedChoice);
             chkDosFile->setChecked(guess.dosText);
-            showFirstLines();
         });
+        showFirstLines();
     });
     blockKindPage(!analysed);
     return analysed;
@@ -379,11 +378,17 @@ void TfrmWeImport::blockKindPage(bool blocked)
 
 void TfrmWeImport::showFirstLines()
 {
-    ImportFile file(fileName());
-    file.cut({.dosText = chkDosFile->Checked(), .fixed = true});
     QList<QStringList> lines;
-    while (lines.size() < sampleSize() && file.nextLine())
-        lines << QStringList{QString::number(file.lineNumber()), file.shownText(0)};
+    try {
+        ImportFile file(fileName());
+        file.cut({.dosText = chkDosFile->Checked(), .fixed = true});
+        while (lines.size() < sampleSize() && file.nextLine())
+            lines << QStringList{QString::number(file.lineNumber()), file.shownText(0)};
+    } catch (const Error &error) {
+        TreeListExemple->clear();
+        blockKindPage(true);
+        throw Error(error.message() + '\n' + LoadText(SampleFailed) + '\n' + LoadText(ChooseAnotherFile));
+    }
     greyedLines_ = textLayout().firstLine - 1;
     TreeListExemple->fill({tr("Ligne"), tr("Contenu")}, lines);
 }

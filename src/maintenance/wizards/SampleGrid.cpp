@@ -15,6 +15,8 @@ protected:
     {
         if (grid_.OnLook)
             grid_.OnLook(node.Index(), column.Index(), look);
+        if (grid_.IsIgnored && grid_.IsIgnored(column.Index()))
+            grid_.greyOut(look);
         if (grid_.OnChooseColumn && &column == FocusedColumn())
             look.background = blend(grid_.palette().color(QPalette::Base),
                                     grid_.palette().color(QPalette::Highlight), 0.25F);
@@ -84,7 +86,28 @@ void SampleGrid::chooseColumn(int column)
     list_->SetFocusedColumn(list_->columns()[column]);
     reveal(-1, column);
     viewport()->update();
+    colorHeaders();
     OnChooseColumn();
+}
+
+void SampleGrid::colorHeaders()
+{
+    settleLayout();
+    const QColor highlight = palette().color(QPalette::Active, QPalette::Highlight),
+                 highlighted = palette().color(QPalette::Active, QPalette::HighlightedText);
+    // All columns are in one band; the headers of the others are empty.
+    for (const QHeaderView *header : findChildren<QHeaderView *>()) {
+        for (int column = 0; column < header->count(); ++column) {
+            const bool chosen = column == chosenColumn();
+            QColor text = chosen ? highlighted : QColor();
+            if (IsIgnored && IsIgnored(column))
+                text = chosen ? blend(highlighted, highlight, 0.25F)
+                              : palette().color(QPalette::Disabled, QPalette::Text);
+            header->model()->setHeaderData(column, Qt::Horizontal, text, Qt::ForegroundRole);
+            header->model()->setHeaderData(column, Qt::Horizontal, chosen ? highlight : QColor(),
+                                           Qt::BackgroundRole);
+        }
+    }
 }
 
 bool SampleGrid::keyPressed(QKeyEvent &event)

@@ -12,6 +12,8 @@ public:
     /// Lets headers be dragged. The handler fills the grid in the new order.
     std::function<void(int from, int to)> OnMoveColumn;
     std::function<void(int row, int column, CellLook &)> OnLook;
+    /// Such a column is greyed, with its header. Headers follow when a column is chosen.
+    std::function<bool(int column)> IsIgnored;
 
     /// Columns that stay keep their width, unless their content needs more.
     void fill(const QStringList &captions, const QList<QStringList> &cells);
@@ -33,6 +35,7 @@ private:
     class List;
 
     void fitColumn(TreeColumn &column, const QString &caption, const QList<QStringList> &cells);
+    void colorHeaders();
 
     std::unique_ptr<RowList> list_;
 };

@@ -45,6 +45,12 @@ void BandHeader::paintSection(QPainter *painter, const QRect &rect, int section)
 {
     const ShownColumn column = columns_.value(section);
     paintHeaderPlate(*painter, rect, palette());
+    // As in any header view, the model may give a section its colours.
+    const auto colorOf = [&](Qt::ItemDataRole role, QPalette::ColorRole usual) {
+        const auto given = captions_->headerData(section, Qt::Horizontal, role).value<QColor>();
+        return given.isValid() ? given : palette().color(usual);
+    };
+    painter->fillRect(rect.adjusted(0, 0, -1, -1), colorOf(Qt::BackgroundRole, QPalette::Window));
     QRect room = rect.adjusted(CellMargin, 0, -CellMargin, -1);
     if (column.sorted != ColumnSort::None) {
         constexpr int MarkWidth = 10;
@@ -55,7 +61,7 @@ void BandHeader::paintSection(QPainter *painter, const QRect &rect, int section)
     }
     const bool wraps = rect.height() >= rowHeightFor(*this, 2);
     painter->setFont(font());
-    painter->setPen(palette().color(QPalette::WindowText));
+    painter->setPen(colorOf(Qt::ForegroundRole, QPalette::WindowText));
     painter->drawText(room, toAlignment(column.alignment) | Qt::AlignVCenter | (wraps ? Qt::TextWordWrap : 0),
                       wraps ? column.caption
                             : fontMetrics().elidedText(column.caption, Qt::ElideRight, room.width()));
