@@ -3,6 +3,7 @@
 #include "controls/panels/NavigationBar.h"
 #include "controls/panels/PagesAndStatusBar.h"
 #include "foundation/company/DatabaseLocation.h"
+#include "foundation/dictionary/FrameworkSchema.h"
 #include "foundation/installation/DesktopServices.h"
 #include "foundation/options/ProductOptions.h"
 #include "foundation/rights/UserRights.h"
@@ -10,6 +11,7 @@
 #include "main_window/frame/MainMenus.h"
 #include "platform/files/Files.h"
 #include "platform/values/Clock.h"
+#include "printing/designer/ModelDesigner.h"
 #include "screens/frame/HelpPages.h"
 #include "screens/startup/TipsDialog.h"
 #include "screens/startup/WelcomeDialog.h"
@@ -139,6 +141,19 @@ private slots:
         MainWindow().CloseFile(true);
         QVERIFY(!import.Execute());
         QCOMPARE(runs, 1);
+    }
+
+    void theDesignerForgetsTheCompanyThatCloses()
+    {
+        const auto alias = [] { return GetModeleDesigner().dictionary().aliasOf("Client", "XXZONA"); };
+        registerModelDesigner();
+        MainWindow().OpenFile(first_);
+        GetAppDatabase().GetDictionary().FindTable("Client")->Columns().AddColumn("XXZONA", "Zona",
+                                                                                  dtInteger);
+        QCOMPARE(alias(), "Zona");
+        MainWindow().OpenFile(second_);
+        QCOMPARE(alias(), "XXZONA");
+        MainWindow().CloseFile(true);
     }
 
     void everyMenuEntryOpensItsScreen()

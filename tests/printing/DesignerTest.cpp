@@ -1,6 +1,7 @@
 #include "foundation/dictionary/FrameworkSchema.h"
 #include "foundation/installation/Paths.h"
 #include "foundation/options/Options.h"
+#include "foundation/rights/ProductRights.h"
 #include "platform/values/Clock.h"
 #include "printing/catalogue/OpenPrintScreen.h"
 #include "printing/designer/ModelDesigner.h"
@@ -230,6 +231,21 @@ private slots:
         QCOMPARE(fileNameOf(screen.ModelFile()), "Factura.rtu");
         QCOMPARE(readFile(shipped), before);
         VERIFY_HOLDS(PrintShop::printed(screen), "937 001 122");
+    }
+
+    void onlyWhoHasTheRightChangesAModel()
+    {
+        DesignShop shop;
+        shop.invoiceScreen();
+        TAppUser &user = shop.db().GetAppUser();
+        user.UserCode = "EVA";
+        user.Rights().FindByID(Right::SalesInvoices)->Value = RightBit::Screen;
+        for (const int granted : {0, RightBit::Access}) {
+            user.Rights().FindByID(Right::DesignReports)->Value = granted;
+            shop.desk.press(Qt::Key_Shift);
+            QVERIFY(shop.desk.offers("actPrint"));
+            QCOMPARE(shop.desk.offers("actDesign"), granted != 0);
+        }
     }
 
     void customersByFamilyFromAnEmptyModel()

@@ -148,6 +148,8 @@ private slots:
     void theSyntaxCheckNamesTheLineAndRunsNothing()
     {
         QCOMPARE(findSyntaxFault("const a = 1;\nif (a {\n}\n").value_or(SyntaxFault{0}).line, 2);
+        for (const QString refused : {"'use strict';", "class A {}"})
+            QCOMPARE(findSyntaxFault("let a;\n\n" + refused + "\na = 1;").value_or(SyntaxFault{0}).line, 3);
         QVERIFY(!findSyntaxFault("return Unknown['x'];"));
         findSyntaxFault("}); while (true) {} (function () {");
     }

@@ -52,6 +52,6 @@
 <message><source>Lecture des données à imprimer : %d lignes</source><translation>Leyendo los datos del informe: %d filas</translation></message>
 <message><source>le texte, la liste ou la recherche est trop grand pour un script.</source><translation>el texto, la lista o la búsqueda es demasiado grande para un script.</translation></message>
 <message><source>le script prend trop de mémoire et a été interrompu.</source><translation>el script ocupa demasiada memoria y se ha interrumpido.</translation></message>
-<message><source>« %s » n'est pas permis dans un script.</source><translation>no se admite «%s» en un script.</translation></message>
+<message><source>« %s » n'est pas permis dans un script</source><translation>no se admite «%s» en un script</translation></message>
 </context>
 </TS>

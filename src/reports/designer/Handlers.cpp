@@ -1,5 +1,6 @@
 #include "reports/designer/Handlers.h"
 
+#include "reports/script/BuiltIns.h"
 #include "reports/script/ReportFunctions.h"
 
 #include <QJSEngine>
@@ -22,6 +23,8 @@ std::optional<SyntaxFault> findSyntaxFault(const QString &handler)
 {
     if (handler.isEmpty())
         return {};
+    if (const std::optional<RefusedCode> refused = findStrictCode(handler))
+        return SyntaxFault{refused->line, refused->reason};
     QJSEngine engine;
     return findFault(engine, handler);
 }

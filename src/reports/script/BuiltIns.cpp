@@ -220,9 +220,12 @@ void restrictBuiltIns(QJSEngine &engine)
     CHECK_INVARIANT(done.isBool());
 }
 
-void refuseStrictCode(const QString &source)
+std::optional<RefusedCode> findStrictCode(const QString &source)
 {
     static const QRegularExpression strict(R"(use strict|\bclass\b(?!\s*=))");
-    if (const QRegularExpressionMatch match = strict.match(source); match.hasMatch())
-        throw Error(Format(tr("« %s » n'est pas permis dans un script."), match.captured()));
+    const QRegularExpressionMatch match = strict.match(source);
+    if (!match.hasMatch())
+        return {};
+    return RefusedCode{int(source.first(match.capturedStart()).count('\n')) + 1,
+                       Format(tr("« %s » n'est pas permis dans un script"), match.captured())};
 }

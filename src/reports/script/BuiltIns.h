@@ -1,7 +1,10 @@
 #pragma once
 
+#include <QString>
+
+#include <optional>
+
 class QJSEngine;
-class QString;
 
 /// Takes from a new engine every built-in that a report doesn't need. Texts, numbers, dates, `Math` and plain
 /// arrays remain.
@@ -12,6 +15,11 @@ class QString;
 /// long on its text.
 void restrictBuiltIns(QJSEngine &engine);
 
-/// Throws for "use strict" and for classes. In such code a function that ends by calling itself becomes a
+struct RefusedCode {
+    int line;
+    QString reason;
+};
+
+/// The first "use strict" or class. In such code a function that ends by calling itself becomes a
 /// loop of the engine's, which nothing interrupts.
-void refuseStrictCode(const QString &source);
+std::optional<RefusedCode> findStrictCode(const QString &source);

@@ -270,7 +270,8 @@ private:
     {
         QJSValue &handler = handlers_[source];
         if (handler.isUndefined()) {
-            refuseStrictCode(source);
+            if (const std::optional<RefusedCode> refused = findStrictCode(source))
+                throwAtLine(refused->line, refused->reason);
             handler = js_.evaluate("(function () {" + source + "\n})", HandlerFile);
         }
         if (!handler.isCallable())
