@@ -10,10 +10,12 @@
 #include "main_window/statistics/StatisticsScreen.h"
 #include "platform/files/Files.h"
 #include "platform/values/Clock.h"
+#include "printing/catalogue/OpenPrintScreen.h"
 #include "printing/output/PrinterDevice.h"
 #include "screens/MainCommands.h"
 #include "tests/documents/TradeShop.h"
 #include "tests/platform/StatementProbe.h"
+#include "tests/printing/PrintShop.h"
 #include "tests/screens/Desk.h"
 #include "tests/support/Test.h"
 #include "widgets/charts/ChartWidget.h"
@@ -306,20 +308,87 @@ private slots:
             desk.settle();
         }
 
-        PrintRequest printed;
-        const QScopedValueRollback opener(printScreenOpener(), {[&](const PrintRequest &request) {
-                                              printed = request;
-                                              return true;
-                                          }});
-        desk.front().Print(true);
-        const auto given = [&](const char *name) {
-            return printed.paramValues.value(printed.paramNames.indexOf(name));
-        };
-        QVERIFY(printed.printId == 2009 && given("FamilleClientDu") == "VIP" &&
-                given("DocTypeDevis") == false && given("DocTypeAvoirsAc") == true);
-
         mainCommands().customerHistory();
         QCOMPARE(office.history(), "5 rows: 327,00");
+        QCOMPARE(scriptedPrompts().takeShown(), {});
+    }
+
+    void theHistoryPrintsWhatItShows_data()
+    {
+        QTest::addColumn<bool>("sales");
+        QTest::newRow("customers") << true;
+        QTest::newRow("suppliers") << false;
+    }
+
+    void theHistoryPrintsWhatItShows()
+    {
+        QFETCH(bool, sales);
+        Office office;
+        Desk &desk = office.desk;
+        office.insert("FamFour", {{"ffID", "VIP"}, {"ffLib", "Buenos"}});
+        for (const QString party : {"UNO", "DOS", "TRES"}) {
+            const QVariant family = party == "TRES" ? QVariant("") : QVariant("VIP");
+            sales ? office.customer(party, {{"clfcID", family}})
+                  : office.supplier(party, {{"foffID", family}});
+        }
+        office.article("BOLT", {{"arfaID", "FE"}});
+        office.article("BOOK");
+        const int invoice = sales ? DocType::SalesInvoice : DocType::PurchaseInvoice;
+        const struct {
+            int type;
+            const char *party, *article;
+            QDate day;
+            Currency price;
+        } documents[] = {
+            {invoice, "UNO", "NAIL", {2024, 1, 1}, "708"_eur},
+            {invoice, "UNO", "NAIL", {2026, 3, 1}, "701"_eur},
+            {invoice, "DOS", "NAIL", {2026, 3, 2}, "702"_eur},
+            {invoice, "TRES", "NAIL", {2026, 3, 3}, "703"_eur},
+            {invoice, "UNO", "BOLT", {2026, 3, 4}, "704"_eur},
+            {invoice, "UNO", "BOOK", {2026, 3, 31}, "705"_eur},
+            {invoice, "UNO", "NAIL", {2026, 4, 1}, "706"_eur},
+            {sales ? DocType::SalesOrder : DocType::PurchaseOrder, "UNO", "NAIL", {2026, 5, 1}, "707"_eur}};
+        for (const auto &[type, party, article, day, price] : documents)
+            office.enter(type, party, {{article, 1, price}}, {{"veDate", toValue(day)}});
+        scriptedPrompts().reset();
+
+        const int history = sales ? Screen::CustomerHistory : Screen::SupplierHistory;
+        // The last digits of the prices on the paper. The print screen stays open, and serves again.
+        const auto printed = [&] {
+            desk.click("actPrint");
+            auto &screen = desk.front<TfrmNPrint>();
+            desk.picture("history-print-" + QString(QTest::currentDataTag()));
+            const QString text = PrintShop::printed(screen);
+            QString digits = screen.GetFormId() == printFormId(sales ? 2009 : 2028) ? "" : "?";
+            for (const QChar digit : QString("123456789"))
+                digits += text.contains(QString(" 70%1,00").arg(digit)) ? digit : QString();
+            return digits;
+        };
+        const std::pair<HistoryFilter, const char *> cases[] = {{{.thirdParty = "UNO"}, "14567"},
+                                                                {{.thirdPartyFamily = "VIP"}, "124567"},
+                                                                {{.article = "NAIL"}, "12367"},
+                                                                {{.articleFamily = "FE"}, "123467"},
+                                                                {{}, "1234567"}};
+        for (const auto &[filter, expected] : cases) {
+            ShowThirdPartyHistory(history, filter);
+            desk.settle();
+            QCOMPARE(printed(), expected);
+        }
+        desk.open(history);
+        desk.control<TECheckBox>("chkCommandes").setChecked(false);
+        QCOMPARE(printed(), "123456");
+        desk.open(history);
+        desk.fill({{"dteDateStart", "02/03/2026"}, {"dteDateEnd", "31/03/2026"}});
+        QCOMPARE(printed(), "2345");
+        desk.open(history);
+        desk.fill({{"dteDateStart", ""}, {"dteDateEnd", ""}});
+        QCOMPARE(printed(), "1234568");
+        if (sales) {
+            office.sell({2026, 6, 1}, office.prospect("PEPE"), "709"_eur, DocType::SalesQuote);
+            ShowCustomerHistory({"PEPE"});
+            desk.settle();
+            QCOMPARE(printed(), "9");
+        }
         QCOMPARE(scriptedPrompts().takeShown(), {});
     }
 
