@@ -179,6 +179,35 @@ private slots:
                  shop.db().GetDictionary().GetUserColumnsText());
     }
 
+    void aSaveCountsOnceItIsCommitted()
+    {
+        const GradedShop shop;
+        UserFieldChanges changes(shop.db());
+        changes.remove(*changes.fieldsOf("Client").first());
+        add(changes, Grade);
+        {
+            StatementProbe probe(shop.db().GetConnection());
+            probe.failOn("UPDATE AppInfo");
+            QVERIFY(!changes.save());
+        }
+        QCOMPARE(shop.grade(), "A");
+
+        bool written = false, committed = false;
+        shop.db().GetConnection().onStatement = [&](const QString &sql) {
+            if (committed)
+                throw DatabaseError(DatabaseError::Other, "failure after the commit");
+            written = written || sql.contains("UPDATE AppInfo");
+            committed = written && sql == u"COMMIT";
+        };
+        const bool saved = changes.save();
+        shop.db().GetConnection().onStatement = nullptr;
+        QVERIFY(scriptedPrompts().takeShown().join(' ').contains("after the commit"));
+        shop.db().Close();
+        shop.reopen();
+        QCOMPARE(shop.grade(), "-");
+        QVERIFY(saved && !changes.isModified());
+    }
+
     void aFullDiskChangesNothing()
     {
         const GradedShop shop;

@@ -138,6 +138,8 @@ bool TAppDatabase::runUpgrade(UpgradeKind kind)
         underSystemLock([&] { needed = upgradeIfStillNeeded(kind); });
     }
     takeBack.dismiss();
+    // They have been made anew, which whoever asked for it sees by this.
+    GetConnector().RenewedColumns.clear();
     return needed;
 }
 

@@ -295,14 +295,17 @@ void UserFieldChanges::writeToDictionary() const
 bool UserFieldChanges::save()
 {
     auto takeBack = qScopeGuard(snapshotOf(database_.GetDictionary()));
-    const auto forget = qScopeGuard([this] { database_.GetConnector().RenewedColumns.clear(); });
+    QStringList &renewed = database_.GetConnector().RenewedColumns;
+    const auto forget = qScopeGuard([&renewed] { renewed.clear(); });
     writeToDictionary();
     for (const UserField &field : std::as_const(removed_))
-        database_.GetConnector().RenewedColumns << field.table + '.' + field.column;
+        renewed << field.table + '.' + field.column;
 
-    // The upgrade also gives false when a step after its commit fails. The fields are saved then.
-    const QString before = database_.UserDictionaryText;
-    if (!database_.UpgradeDatabase(ukStructure) && database_.UserDictionaryText == before)
+    // The upgrade also gives false when a step after its commit fails. The fields are saved then. The
+    // stored text alone doesn't tell: a field that is removed and added again alike leaves it the same.
+    const auto state = [&] { return std::pair(database_.UserDictionaryText, renewed); };
+    const auto before = state();
+    if (!database_.UpgradeDatabase(ukStructure) && state() == before)
         return false;
     takeBack.dismiss();
     removed_.clear();
