@@ -254,7 +254,10 @@ private slots:
             QCOMPARE(user.next(), "PageSQLServer");
             QCOMPARE(user.next(), "PageSQLNet");
             QCOMPARE(user.text("edtAddress"), "127.0.0.1,1433");
-            user.fill({{"edtAddress", "127.0.0.1,1"}}); // nobody listens there
+            user.push(WizardButton::Back);
+            user.fill({{"cboServersSQL", "127.0.0.1,1"}}); // nobody listens there
+            user.next();
+            QCOMPARE(user.text("edtAddress"), "127.0.0.1,1");
             QCOMPARE(user.next(), "PageSQLDestination");
             QCOMPARE(user.next(), "PageSQLRep");
             QCOMPARE(user.next(), "PageSQLRep");

@@ -41,10 +41,11 @@ struct NetworkLibrary {
     TextId caption;
     TextId addressLabel;
     const char *address;
+    const char *usualPort = ""; ///< for a server whose name gives none
 };
 constexpr NetworkLibrary NetworkLibraries[] = {
     {"Dbnmpntw", TextId{59}, TextId{1095}, R"(\\%1\pipe\sql\query)"},
-    {"Dbmssocn", TextId{60}, TextId{1096}, "%1,1433"},
+    {"Dbmssocn", TextId{60}, TextId{1096}, "%1", ",1433"},
     {"Dbmsrpcn", TextId{61}, TextId{1097}, "%1"},
 };
 
@@ -332,7 +333,8 @@ void TfrmWsRestoreADO::proposeAddress()
 {
     const NetworkLibrary &library = NetworkLibraries[std::max(cboSQLNet->GetItemIndex(), 0)];
     lblAddress->setText(LoadText(library.addressLabel));
-    edtAddress->setText(QString(library.address).arg(server().server));
+    const QString name = server().server;
+    edtAddress->setText(QString(library.address).arg(name) + (name.contains(',') ? "" : library.usualPort));
 }
 
 void TfrmWsRestoreADO::askServerForItsFolder()
