@@ -25,13 +25,6 @@ bool isOutOfSpace(int systemError)
     return systemError == ENOSPC || systemError == EDQUOT || systemError == EFBIG;
 }
 
-bool isOfOlderEngine(const QString &fileName)
-{
-    QFile file(fileName);
-    const QByteArray header = file.open(QIODevice::ReadOnly) ? file.read(32) : QByteArray();
-    return header.contains("Standard Jet DB") || header.contains("Standard ACE DB");
-}
-
 /// The engine names a broken rule in English and SQL: `CHECK constraint failed: abs("total") < 1e11`.
 QString refusedColumns(const QString &words)
 {
@@ -270,6 +263,13 @@ DatabaseError SqliteFile::error() const
     if (kind == DatabaseError::NotOurs && isOfOlderEngine(fileName_))
         detail += '\n' + tr("C'est une base de données Access, un format que ce programme ne lit pas.");
     return DatabaseError(kind, detail, code, kind == DatabaseError::LinkLost ? "3043" : "");
+}
+
+bool isOfOlderEngine(const QString &fileName)
+{
+    QFile file(fileName);
+    const QByteArray header = file.open(QIODevice::ReadOnly) ? file.read(32) : QByteArray();
+    return header.contains("Standard Jet DB") || header.contains("Standard ACE DB");
 }
 
 QString sqliteText(sqlite3_stmt *statement, int column)

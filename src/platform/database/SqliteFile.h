@@ -66,6 +66,9 @@ private:
     DatabaseError::Kind stopReason_ = DatabaseError::Cancelled;
 };
 
+/// Whether the file begins as an Access database does, which this program can't open.
+bool isOfOlderEngine(const QString &fileName);
+
 /// A column of the current row; empty for Null.
 QString sqliteText(sqlite3_stmt *statement, int column);
 
