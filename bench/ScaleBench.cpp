@@ -13,6 +13,7 @@
 #include "foundation/options/Options.h"
 #include "foundation/tools/SqlRanges.h"
 #include "main_window/Program.h"
+#include "main_window/home/ProductHomePage.h"
 #include "screens/lists/ListWindow.h"
 #include "tests/foundation/TestCompany.h"
 #include "tests/screens/Desk.h"
@@ -162,9 +163,23 @@ void saveAndDelete(Desk &desk, const QString &name, const QString &customer, con
     steps.append({"Delete " + name, deleting, 0});
 }
 
+void walkHomePage(Desk &desk, Steps &steps)
+{
+    const auto close = [&] { closeAll(desk); };
+    const auto openAndFill = [] {
+        auto *page = OpenNavigator<TfrmNHomePage>(Screen::Home);
+        while (page->isLoading())
+            QCoreApplication::processEvents();
+        page->grab();
+    };
+    steps.append({"Home page: first picture", timeOf(close, [] { openAndPaint(Screen::Home); })});
+    steps.append({"Home page: all blocks", timeOf(close, openAndFill), 100});
+}
+
 Steps walkCompany(Desk &desk)
 {
     Steps steps;
+    walkHomePage(desk, steps);
     for (const NavigatorClass *screen : GetNavigatorClassList()) {
         if (Screen::isList(screen->FormId) && FindNavigatorClass(screen->FormId) == screen)
             walkList(desk, screen->FormId, steps);

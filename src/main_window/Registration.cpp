@@ -3,6 +3,7 @@
 #include "business/objects/ObjectRegistry.h"
 #include "main_window/frame/MainWindow.h"
 #include "main_window/frame/ProductWelcome.h"
+#include "main_window/home/ProductHomePage.h"
 #include "main_window/options/ProductOptionsDialog.h"
 #include "main_window/options/ProductUsers.h"
 #include "main_window/statistics/HistoryScreen.h"
@@ -18,7 +19,7 @@ void registerMainWindow()
     RegisterObjDataClass<TUserVy>();
     RegisterObjDataClass<TUserGroupVy>();
     RegisterNavigatorClass<TfrmNDFUserVy, TfrmNDLUserVy>();
-    RegisterNavigatorClass<TfrmNStats, TfrmNHistoC, TfrmNHistoF>();
+    RegisterNavigatorClass<TfrmNHomePageVy, TfrmNStats, TfrmNHistoC, TfrmNHistoF>();
     RegisterWelcomeClass<TfrmDWelcomeVy>();
     mainCommands().newFile = [] { return ShowNewFileWizard(MainWindow().DatabaseAdds()); };
     mainCommands().customerHistory = [] { ShowCustomerHistory(); };

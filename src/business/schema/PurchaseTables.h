@@ -120,6 +120,7 @@ inline constexpr Row PceAchEnt[] = {
     SpeedIndex{"aeNumero aeID"},
     SpeedIndex{"aeDate aeID"},
     SpeedIndex{"aeIDNext"},
+    SpeedIndex{"aeModiDate aeID"},
     Key{"aeTiersID", "Fournisseur", "foID"},
     Key{"aeIDPrec", "PceAchEnt", "aeID"},
     Key{"aeIDNext", "PceAchEnt", "aeID"},

@@ -156,6 +156,10 @@ inline constexpr Row PceVenEnt[] = {
     SpeedIndex{"veIDPrec"},
     SpeedIndex{"veIDNext"},
     SpeedIndex{"veWebNumero"},
+    // For the home page: the last documents, the quotes to follow up, and all that its figures and chart read.
+    SpeedIndex{"veModiDate veID"},
+    SpeedIndex{"veEtat veValidite veID"},
+    SpeedIndex{"veType veDate veEtat veMontHTNet veMargeHT"},
     Key{"veTiersID", "Client", "clID"},
     Key{"vecoID", "Contact", "coID"},
     Key{"veLivrcoID", "Contact", "coID"},

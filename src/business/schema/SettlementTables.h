@@ -57,9 +57,11 @@ inline constexpr Row Echeance[] = {
     Column{"ehEtat",          varChar(1),         12116, NotNull, "N", &DueDateStates},
     AuditColumns,
     PrimaryIndex{"ehID"},
-    // The first holds all that a balance reads, the second all that the tabs of the list ask.
+    // The first holds all that a balance reads, the second all that the tabs of the list and the sums of a
+    // period ask. The third leads past the settled ones.
     SpeedIndex{"ehIDDoc ehType ehMontant ehSoldee ehSoldeDu"},
-    SpeedIndex{"ehDate ehID ehType ehSoldee ehSoldeDu ehIDDoc"},
+    SpeedIndex{"ehDate ehID ehType ehSoldee ehSoldeDu ehIDDoc ehMontant"},
+    SpeedIndex{"ehSoldee ehDate ehID ehType ehSoldeDu"},
     Key{"ehIDDoc", "PceVenEnt", "veID"},
     Key{"ehIDDoc", "PceAchEnt", "aeID"},
 };
@@ -96,9 +98,9 @@ inline constexpr Row Reglement[] = {
     EditCounter,
     AuditColumns,
     PrimaryIndex{"rgID"},
-    // Both hold what the tabs of the list ask, the first also what a balance reads.
+    // Both hold what the tabs of the list ask, and the amount for balances and the sums of a period.
     SpeedIndex{"rgType rgTiersID rgID rgAllAffected rgbqID rgMontant"},
-    SpeedIndex{"rgType rgDate rgID rgAllAffected rgbqID"},
+    SpeedIndex{"rgType rgDate rgID rgAllAffected rgbqID rgMontant"},
     Key{"rgTiersID", "Client", "clID"},
     Key{"rgTiersID", "Fournisseur", "foID"},
     Key{"rgbqID", "Banque", "bqID"},
