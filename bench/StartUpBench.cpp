@@ -76,7 +76,7 @@ void tell(double milliseconds = 0)
 /// Runs `then` from the event loop, as a key would be, after the first painting that `counts`.
 class PaintWatch : public QObject {
 public:
-    PaintWatch(std::function<bool(QObject *)> counts, std::function<void()> then)
+    PaintWatch(std::function<bool(QWidget *)> counts, std::function<void()> then)
         : counts_(std::move(counts)), then_(std::move(then))
     {
         qApp->installEventFilter(this);
@@ -85,13 +85,14 @@ public:
 protected:
     bool eventFilter(QObject *watched, QEvent *event) override
     {
-        if (event->type() == QEvent::Paint && then_ && counts_(watched))
+        if (event->type() == QEvent::Paint && then_ && watched->isWidgetType() &&
+            counts_(static_cast<QWidget *>(watched)))
             QMetaObject::invokeMethod(this, std::exchange(then_, {}), Qt::QueuedConnection);
         return false;
     }
 
 private:
-    std::function<bool(QObject *)> counts_;
+    std::function<bool(QWidget *)> counts_;
     std::function<void()> then_;
 };
 
@@ -112,8 +113,7 @@ int runStarted(int argc, char **argv)
     const QString mode = arguments.at(1);
 
     QElapsedTimer sinceInput;
-    const auto isMainWindow = [&](QObject *painted) {
-        auto *widget = static_cast<QWidget *>(painted);
+    const auto isMainWindow = [&](QWidget *widget) {
         return mode == Empty || (qobject_cast<QMainWindow *>(widget->window()) && MainWindow().IsFileOpen());
     };
     const PaintWatch window(isMainWindow, [&] {
@@ -122,7 +122,7 @@ int runStarted(int argc, char **argv)
         if (mode != WithHome)
             QCoreApplication::exit();
     });
-    const PaintWatch lastBlock([](QObject *painted) { return qobject_cast<ChartWidget *>(painted); },
+    const PaintWatch lastBlock([](QWidget *painted) { return qobject_cast<ChartWidget *>(painted); },
                                [&] {
                                    tell(double(sinceInput.nsecsElapsed()) / 1E6);
                                    tell(millisecondsOfRefresh());

@@ -9,6 +9,7 @@
 #include "foundation/rights/UserRights.h"
 #include "main_window/Program.h"
 #include "main_window/frame/MainMenus.h"
+#include "main_window/home/HomePage.h"
 #include "platform/files/Files.h"
 #include "platform/values/Clock.h"
 #include "printing/designer/ModelDesigner.h"
@@ -213,6 +214,23 @@ private slots:
 
         QVERIFY(window.close());
         QCOMPARE(GetAppOptions().MRUList(), QStringList({second_, first_}));
+    }
+
+    void eachCompanyGetsAHomePageOfItsOwn()
+    {
+        GetAppOptionsVy().SetShowHomePage(true);
+        MainWindow().OpenFile(first_);
+        const QPointer former = dynamic_cast<TfrmNHomePage *>(activeNavigator());
+        QVERIFY(former);
+        while (!former->controlOf("lastSales"))
+            QCoreApplication::processEvents();
+        QVERIFY(former->isLoading());
+
+        MainWindow().OpenFile(second_);
+        QVERIFY(!former);
+        QTRY_VERIFY(!desk_->front<TfrmNHomePage>().isLoading());
+        QCOMPARE(childNavigators().size(), 1);
+        QCOMPARE(scriptedPrompts().shown, QStringList());
     }
 
     void aRecentCompanyOutlivesACrash()

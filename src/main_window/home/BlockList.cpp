@@ -25,6 +25,7 @@ TTreeListDBList::TTreeListDBList()
 void TTreeListDBList::clear()
 {
     setHotLine(-1);
+    yielding_ = nullptr;
     shownColumns_.clear();
     rows().Clear();
     rows().ClearColumns();
@@ -39,7 +40,7 @@ void TTreeListDBList::addCaption(const QString &text, int imageIndex)
     node.SetValue(captions_, text);
 }
 
-void TTreeListDBList::arrange(const TreeColumn *yielding)
+void TTreeListDBList::arrange(TreeColumn *yielding)
 {
     for (TreeColumn *column : rows().columns()) {
         if (!column->Visible())
@@ -48,11 +49,30 @@ void TTreeListDBList::arrange(const TreeColumn *yielding)
         for (const RowNode *node : rows().nodes())
             widest = std::max(widest, fontMetrics().horizontalAdvance(rows().look(*node, *column).text));
         column->Sizing = column == yielding;
-        column->SetWidth(widest + 2 * CellMargin + 2);
-        shownColumns_ << column;
+        column->SetWidth(widest + 2 * CellMargin + 1);
     }
+    yielding_ = yielding;
+    fitColumns();
     rows().SetFocusedNode(nodeAt(0));
     skipCaptions(1);
+}
+
+void TTreeListDBList::fitColumns()
+{
+    if (!yielding_)
+        return;
+    int room = viewport()->width();
+    for (const TreeColumn *column : rows().columns())
+        room -= column->Visible() && column != yielding_ ? column->Width() : 0;
+    yielding_->SetVisible(room >= BandHeader::NarrowestColumn);
+    shownColumns_.clear();
+    std::ranges::copy_if(rows().columns(), std::back_inserter(shownColumns_), &TreeColumn::Visible);
+}
+
+void TTreeListDBList::resizeEvent(QResizeEvent *event)
+{
+    fitColumns();
+    TEdxTreeList::resizeEvent(event);
 }
 
 bool TTreeListDBList::isDataLine(int line) const

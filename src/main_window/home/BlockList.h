@@ -15,8 +15,9 @@ public:
     void clear();
     /// It wraps where it doesn't fit.
     void addCaption(const QString &text, int imageIndex = -1);
-    /// Once it is filled: each column gets the width of its texts, but for `yielding`, which takes the rest.
-    void arrange(const TreeColumn *yielding);
+    /// Once it is filled: each column gets the width of its texts, but for `yielding`, which takes the rest,
+    /// and goes where nothing is left.
+    void arrange(TreeColumn *yielding);
 
     /// -1 for none.
     int underlinedLine() const;
@@ -26,9 +27,11 @@ protected:
     void paintLine(QPainter &painter, int line, const QRect &rect) override;
     bool keyPressed(QKeyEvent &event) override;
     void paintEvent(QPaintEvent *event) override;
+    void resizeEvent(QResizeEvent *event) override;
     bool viewportEvent(QEvent *event) override;
 
 private:
+    void fitColumns();
     bool isDataLine(int line) const;
     CellFace faceOfCaption(const RowNode &node) const;
     void open(const RowNode *node) const;
@@ -37,6 +40,7 @@ private:
     void setHotLine(int line);
 
     TreeColumn *captions_ = nullptr;
+    TreeColumn *yielding_ = nullptr;
     QList<const TreeColumn *> shownColumns_;
     int hotLine_ = -1;
 };

@@ -92,7 +92,10 @@ void THPBlockDBList::Load()
     for (size_t i = 0; i < sources.size(); ++i)
         addRows(sources[i], records[qsizetype(i)], columns);
     // The column that may hold the longest texts is that of the names.
-    list().arrange(std::ranges::max(columns, {}, &TreeColumn::MaxLength));
+    const auto longestText = [](const TreeColumn *column) {
+        return column->Visible() ? column->MaxLength : -1;
+    };
+    list().arrange(std::ranges::max(columns, {}, longestText));
     list().OnOpenRow = [this](const RowNode &node) {
         const auto link = node.Data.value<RowLink>();
         OpenRow(link.navigatorType, link.openCaption, link.key);

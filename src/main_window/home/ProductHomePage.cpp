@@ -104,7 +104,7 @@ public:
         const bool sells = !side().isPurchases;
 
         RowList &rows = list().rows();
-        const TreeColumn *names = rows.AddColumn("Name");
+        TreeColumn *names = rows.AddColumn("Name");
         TreeColumn *values = rows.AddColumn("Value");
         values->Alignment = taRightJustify;
         const auto add = [&](TextId name, const QString &value) {

@@ -215,15 +215,31 @@ private:
         }
     }
 
+    /// The width that a point needs to be written about. Bars in front of each other have their marks in
+    /// the middle of the plot, where those of the neighbours would hide everything.
+    double widthOfTexts() const
+    {
+        double width = line_ * 3;
+        if (!chart_.barsInFront)
+            return width;
+        QStringList texts = chart_.labels;
+        for (const ChartSeries &series : chart_.series)
+            texts << series.marks;
+        for (const QString &text : std::as_const(texts))
+            width = std::max(width, canvas_.metrics.horizontalAdvance(text) + line_ / 3);
+        return width;
+    }
+    double pointPitch() const { return std::abs(cube_.edge(X).x()) * slot_; }
+    qsizetype pointsPerText() const { return qCeil(widthOfTexts() / std::max(pointPitch(), line_ / 100)); }
+
     /// Where the labels are too many to read, only every second, third… one is written.
     void drawLabels()
     {
         const QPointF along = cube_.edge(X);
-        const double pitch = std::abs(along.x()) * slot_;
-        if (pitch / slot_ < line_ * 3)
+        if (std::abs(along.x()) < line_ * 3)
             return;
-        const qsizetype every = qCeil(line_ * 3 / pitch);
-        const double room = pitch * double(every) - line_ / 4;
+        const qsizetype every = pointsPerText();
+        const double room = pointPitch() * double(every) - line_ / 4;
         const double lowerZ = cube_.edge(Z).y() > 0 ? 1 : 0;
         for (qsizetype i = points_.first; i < points_.end; i += every) {
             const double width = std::min(room, canvas_.metrics.horizontalAdvance(chart_.labels[i]));
@@ -313,7 +329,8 @@ private:
 
     void drawMarks()
     {
-        for (qsizetype i = points_.first; i < points_.end; ++i) {
+        const qsizetype every = chart_.barsInFront ? pointsPerText() : 1;
+        for (qsizetype i = points_.first; i < points_.end; i += every) {
             for (qsizetype rank = 0; rank < bars_.size(); ++rank) {
                 const auto [low, high] = barOf(rank, i);
                 const QPointF top = cube_.map({(low[X] + high[X]) / 2, high[Y], (low[Z] + high[Z]) / 2});
