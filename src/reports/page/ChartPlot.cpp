@@ -231,6 +231,11 @@ private:
     }
     double pointPitch() const { return std::abs(cube_.edge(X).x()) * slot_; }
     qsizetype pointsPerText() const { return qCeil(widthOfTexts() / std::max(pointPitch(), line_ / 100)); }
+    /// Marks that are wider than their bar keep clear of the axis.
+    qsizetype firstWithText(qsizetype every) const
+    {
+        return points_.first + (chart_.barsInFront ? every / 2 : 0);
+    }
 
     /// Where the labels are too many to read, only every second, third… one is written.
     void drawLabels()
@@ -241,7 +246,7 @@ private:
         const qsizetype every = pointsPerText();
         const double room = pointPitch() * double(every) - line_ / 4;
         const double lowerZ = cube_.edge(Z).y() > 0 ? 1 : 0;
-        for (qsizetype i = points_.first; i < points_.end; i += every) {
+        for (qsizetype i = firstWithText(every); i < points_.end; i += every) {
             const double width = std::min(room, canvas_.metrics.horizontalAdvance(chart_.labels[i]));
             const double belowSlope = std::min(std::abs(along.y() / along.x()) * width / 2, line_ * 1.5);
             const QPointF corner = cube_.map({centreOf(i), 0, lowerZ}) + QPointF(-width / 2, belowSlope);
@@ -330,7 +335,7 @@ private:
     void drawMarks()
     {
         const qsizetype every = chart_.barsInFront ? pointsPerText() : 1;
-        for (qsizetype i = points_.first; i < points_.end; i += every) {
+        for (qsizetype i = firstWithText(every); i < points_.end; i += every) {
             for (qsizetype rank = 0; rank < bars_.size(); ++rank) {
                 const auto [low, high] = barOf(rank, i);
                 const QPointF top = cube_.map({(low[X] + high[X]) / 2, high[Y], (low[Z] + high[Z]) / 2});
