@@ -181,7 +181,8 @@ Steps walkCompany(Desk &desk)
     Steps steps;
     walkHomePage(desk, steps);
     for (const NavigatorClass *screen : GetNavigatorClassList()) {
-        if (Screen::isList(screen->FormId) && FindNavigatorClass(screen->FormId) == screen)
+        if (Screen::isList(screen->FormId) && FindNavigatorClass(screen->FormId) == screen &&
+            screen->CanOpen())
             walkList(desk, screen->FormId, steps);
     }
 
