@@ -222,6 +222,18 @@ private slots:
         QCOMPARE(scriptedPrompts().takeShown().join(' '), "");
     }
 
+    void aLongListOpensWithItsFirstKeysOnly()
+    {
+        Office office;
+        office.db().execute(
+            "INSERT INTO Client (clID,clNom,clType) WITH RECURSIVE n(i) AS (SELECT 1 UNION ALL"
+            " SELECT i+1 FROM n WHERE i<2500) SELECT 'N'||i,'Nuevo '||i,'C' FROM n");
+        const TEADODataSet &rows = office.open().GetDataSet();
+        QCOMPARE(rows.rowCount(), 2504);
+        QCOMPARE(rows.currentRow(), 0);
+        QVERIFY(!rows.knowsKeys(1000, 1999));
+    }
+
     void aNestedFilterAndAnOrderAreMade()
     {
         Office office;

@@ -481,7 +481,7 @@ void TfrmNDList::OpenList()
             !std::exchange(hasColumns_, true)) {
             BuildColumns();
             // The groups of a column set have moved the row that was the first.
-            dataSet_->first();
+            dataSet_->setCurrentRow(0);
         }
         dbgrdList->SelectCurrentRow();
     }
