@@ -13,6 +13,7 @@
 #include "platform/values/Clock.h"
 #include "screens/lists/ListWindow.h"
 #include "screens/windows/RecordForm.h"
+#include "tests/accounting/BookkeepingShop.h"
 #include "tests/controls/Dragging.h"
 #include "tests/documents/TradeShop.h"
 #include "tests/platform/StatementProbe.h"
@@ -528,6 +529,7 @@ private slots:
         Office office;
         office.article("NAIL");
         office.pay(office.invoice("C1", {{"NAIL", 3, "20.00"_eur}}), "5.00"_eur);
+        provideChart(office);
         scriptedPrompts().reset();
         const auto commandsOf = [](TfrmNDList &list) {
             QStringList offered{list.GetKey().toString(), QString::number(list.GetRecordFormId())};
