@@ -1,4 +1,6 @@
+#include "accounting/conversion/DocumentEntries.h"
 #include "accounting/formats/PreviewTables.h"
+#include "documents/trade/StoredDocuments.h"
 #include "tests/accounting/BookkeepingShop.h"
 #include "tests/documents/Transformations.h"
 #include "tests/support/Test.h"
@@ -211,6 +213,60 @@ private slots:
         const auto number = [&](Doc deposit) { return shop.headerOf(deposit, "veNumero"); };
         QCOMPARE(shop.ledger()->Entries()[4].lines[1].label,
                  "Anticipo N° " + number(paid) + ", " + number(refunded));
+    }
+
+    void aCorrectedInvoiceHasItsDepositDeductedOnce_data()
+    {
+        QTest::addColumn<QString>("steps");
+        QTest::addColumn<QString>("balances");
+        QTest::addColumn<int>("told");
+        const QString deducted = "430 354, 437 0, 47703 -54, 700 -300";
+        QTest::newRow("not yet in the accounts") << "correct" << deducted << 11010;
+        QTest::newRow("in the accounts") << "transfer correct" << deducted << 26100;
+        QTest::newRow("in the accounts, undone") << "transfer correct undo" << deducted << 26100;
+        // The accounts have the invoice without its deposit, which is left for another one.
+        QTest::newRow("in the accounts before it is undone")
+            << "correct transfer undo"
+            << "430 472, 437 -100, 47703 -72, 700 -300" << 26101;
+    }
+
+    void aCorrectedInvoiceHasItsDepositDeductedOnce()
+    {
+        QFETCH(QString, steps);
+        QFETCH(QString, balances);
+        QFETCH(int, told);
+        const BookkeepingShop shop;
+        const Doc deposit = shop.deposit("ANA", 118);
+        const Doc invoice = shop.invoiceLess("ANA", {goods(300)}, {deposit});
+
+        QMap<QString, Currency> books;
+        const auto transfer = [&](QDate until) {
+            TComptaInfo ledger({});
+            for (const int key : TransferDocumentsToCpta(salesSide(), {.to = until}, ledger, {}))
+                QVERIFY(StoredDocuments(salesSide()).mark(key, {{"veTransCpta", true}}));
+            for (const TEcritureCpta &entry : ledger.Entries()) {
+                for (const TEcritureLigne &line : entry.lines)
+                    books[line.account] += line.sense == Sense::Debit ? line.amount : -line.amount;
+            }
+        };
+        Doc corrective;
+        for (const QString &step : steps.split(' ')) {
+            if (step == u"transfer")
+                transfer({2010, 3, 31});
+            else if (step == u"correct")
+                corrective = turn(invoice, SalesCorrective, {.date = {2010, 4, 5}});
+            else
+                QVERIFY(shop.reopen(corrective)->Delete());
+        }
+        transfer({});
+
+        QStringList totals;
+        for (const auto &[account, balance] : books.asKeyValueRange())
+            totals << account + ' ' + balance.toString();
+        QCOMPARE(totals.join(", "), balances);
+        QCOMPARE(shop.owedBy("ANA"), books["430"]);
+        QCOMPARE(shop.headerOf(deposit, "veLinkAcFact<0") == u"1", !books["437"].isZero());
+        QVERIFY(wasShown(told));
     }
 
     void whatIsStoredIsBookedWhateverHasChangedSince()

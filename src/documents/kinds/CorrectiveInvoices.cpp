@@ -18,6 +18,8 @@ namespace {
 constexpr TextId Corrected{11010};
 constexpr TextId DepositPaymentMoved{11042};
 constexpr TextId ModelOfPeriodicInvoice{11839};
+constexpr TextId InvoiceKeepsDeposits{26100};
+constexpr TextId DepositsAreFreed{26101};
 
 bool isPeriodicModel(const TransferRequest &request)
 {
@@ -32,6 +34,13 @@ void linkToCorrective(TVyPceAchVte &document, int corrective)
     document.pe().Trans.set(corrective != NoDocument);
     document.pe().IDNext.set(corrective);
     document.pe().IDFactRect.set(corrective);
+}
+
+/// The entry of an invoice holds the deposits that it deducted when it was transferred, and is never made
+/// again. Were those of `from` to leave or join it, the accounts would deduct them twice, or never.
+bool accountsBarDepositMove(const TVyPceAchVte &invoice, const TVyPceAchVte &from)
+{
+    return invoice.pe().TransCpta.isOn() && !from.Acomptes().deposits().isEmpty();
 }
 
 /// A sale deducts deposit documents, a purchase amounts.
@@ -129,7 +138,7 @@ bool TransferSettlements(TVyPceAchVte &from, TVyPceAchVte &to)
 /// The three documents of a correction, before anything is written.
 struct Correction {
     std::unique_ptr<TVyPceAchVte> invoice, creditNote, corrective;
-    bool leavesRemittance = false;
+    bool leavesRemittance = false, depositsStay = false;
 
     /// False when the invoice can't be corrected, or the user gives up.
     bool prepare(TransferRequest request)
@@ -159,7 +168,11 @@ struct Correction {
             const auto held = corrective->holdSchedule();
             corrective->Prix().RecalcAll(false);
         }
-        deductSameDeposits(*invoice, *corrective);
+        depositsStay = accountsBarDepositMove(*invoice, *invoice);
+        if (depositsStay)
+            corrective->updateSchedule();
+        else
+            deductSameDeposits(*invoice, *corrective);
         warnOfCancelledDeposits(*corrective);
         return creditNote->confirmSave() && corrective->confirmSave();
     }
@@ -172,7 +185,8 @@ struct Correction {
         postTarget(*creditNote);
         const bool paymentMoved = TransferSettlements(*invoice, *corrective);
 
-        dropDeposits(*invoice);
+        if (!depositsStay)
+            dropDeposits(*invoice);
         linkToCorrective(*invoice, corrective->key());
         require(invoice->Post(), *invoice);
 
@@ -201,6 +215,8 @@ QVariant TVyPceAchVteFactRectif::Transfer(const TransferRequest &request)
 
     if (paymentMoved)
         showInformation(LoadText(DepositPaymentMoved));
+    if (correction.depositsStay)
+        showInformation(FormatText(InvoiceKeepsDeposits, correction.invoice->pe().Numero.text()));
     if (correction.leavesRemittance)
         showWarning(::tr("La facture rectifiée ne sera pas prélevée par sa remise, et la facture "
                          "rectificative n'est dans aucune. Mettez-la dans une nouvelle remise."));
@@ -248,6 +264,10 @@ void TVyPceAchVteFactRectif::restoreInvoice()
 
     const std::unique_ptr<TVyPceAchVte> invoice = lock(DocRole::Invoice, invoiceKey);
     linkToCorrective(*invoice, NoDocument);
-    giveDepositsBack(*this, *invoice);
+    if (accountsBarDepositMove(*invoice, *this))
+        GetDatabase().GetConnection().afterCommit(
+            [number = invoice->pe().Numero.text()] { showWarning(FormatText(DepositsAreFreed, number)); });
+    else
+        giveDepositsBack(*this, *invoice);
     TransferSettlements(*this, *invoice);
 }

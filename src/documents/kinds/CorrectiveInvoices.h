@@ -10,7 +10,8 @@
 ///     credit note  on      invoice   the corrective invoice
 ///     corrective   off     invoice   none
 ///
-/// It takes over the invoice's deposits, and gives them back when it is deleted.
+/// It takes over the invoice's deposits, and gives them back when it is deleted; but an invoice that is
+/// in the accounts neither loses nor gains a deposit document.
 class TVyPceAchVteFactRectif : public TVyPceAchVte {
 public:
     using TVyPceAchVte::TVyPceAchVte;
