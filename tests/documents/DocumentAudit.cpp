@@ -34,9 +34,9 @@ constexpr Rule Rules[] = {
 
 constexpr std::pair<const char *, const char *> Orphans[] = {
     {"due date", "SELECT ehID FROM Echeance WHERE ehType={0|-1} AND ehIDDoc NOT IN (SELECT veID FROM PceVenEnt)"},
-    {"stock move", "SELECT smID FROM StockMvmts WHERE smpeType={'V'|'A'} AND smpeID NOT IN (SELECT veID FROM PceVenEnt)"},
+    {"stock move", "SELECT smID FROM StockMvmts WHERE smpeType={'V'|'A'} AND smpeID<>-1 AND smpeID NOT IN (SELECT veID FROM PceVenEnt)"},
     {"link of deposit", "SELECT veID FROM PceVenEnt D WHERE EXISTS (SELECT 1 FROM (SELECT D.veLinkAcComm AS link UNION "
-     "SELECT D.veLinkAcBL UNION SELECT D.veLinkAcFact) WHERE link<>-1 AND link NOT IN (SELECT veID FROM PceVenEnt))"},
+     "SELECT D.veLinkAcBL UNION SELECT D.veLinkAcFact) WHERE link NOT IN (-1,-2) AND link NOT IN (SELECT veID FROM PceVenEnt))"},
 };
 
 constexpr char WrongOrderedQuantities[] =

@@ -478,4 +478,6 @@ bool TVyArticle::CanDeleteDetails()
 void TVyArticle::BeforeDeleteDetails()
 {
     GetSQLBatch() << GetSQLDelete("StockDepots", "sdarID=" + SQLQuotedStr(code()));
+    // The moves of purged documents would otherwise pass to the next article of this code.
+    GetSQLBatch() << GetSQLDelete("StockMvmts", "smpeID=-1 AND smarID=" + SQLQuotedStr(code()));
 }

@@ -1,6 +1,7 @@
 #include "documents/kinds/CorrectiveInvoices.h"
 
 #include "business/company/ProductParameters.h"
+#include "business/objects/PurgeOption.h"
 #include "documents/kinds/CorrectivePayments.h"
 #include "documents/trade/CancelledDeposits.h"
 #include "documents/trade/Deposits.h"
@@ -235,7 +236,8 @@ void TVyPceAchVteFactRectif::AfterLoadHeader()
 
 bool TVyPceAchVteFactRectif::DeleteRelated()
 {
-    return succeeds([this] { return restoreInvoice(), true; }) && TVyPceAchVte::DeleteRelated();
+    return (isBeingPurged(*this) || succeeds([this] { return restoreInvoice(), true; })) &&
+           TVyPceAchVte::DeleteRelated();
 }
 
 void TVyPceAchVteFactRectif::restoreInvoice()

@@ -1,8 +1,10 @@
 // What keeps a sales or purchase document from being deleted, and what its delete takes back. The checks ask
-// the tables, since the object may be older than they are.
+// the tables, since the object may be older than they are. A purge takes back nothing but the due dates.
 
 #include "business/company/ProductParameters.h"
+#include "business/objects/PurgeOption.h"
 #include "documents/trade/Deposits.h"
+#include "documents/trade/Purging.h"
 #include "documents/trade/StoredDocuments.h"
 #include "documents/trade/TradeDocument.h"
 #include "foundation/company/Database.h"
@@ -10,6 +12,7 @@
 #include "platform/Translation.h"
 #include "platform/values/Format.h"
 #include "settlements/due_dates/Schedule.h"
+#include "settlements/payments/PurgedCredits.h"
 
 namespace {
 
@@ -23,6 +26,13 @@ constexpr TextId HasSuccessor{11834};
 constexpr TextId SourcesStayClosed{11835};
 
 constexpr int NoDocument = -1;
+
+/// Its delete would take back goods and amounts that the purged document has billed or credited for good.
+bool hasPurgedSuccessor(const TVyPceAchVte &document)
+{
+    return !document.kind().is(DocRole::Quote) && !document.kind().isOrder() &&
+           valueAs<int>(StoredDocuments(document.side()).value("veIDNext", document.key())) == PurgedDocument;
+}
 
 } // namespace
 
@@ -43,7 +53,14 @@ bool TVyPceAchVte::CanDelete()
 {
     return succeeds([this] {
         if (!passesDeleteChecks() || !TVyPceWithStock::CanDelete() || IsAcompteLinked() || HasFactRectif() ||
-            hasSuccessor() || wasInvoiced() || isCountedByOrder())
+            hasSuccessor() || wasInvoiced())
+            return false;
+        if (isBeingPurged(*this))
+            return !IsFactAvo() || CheckRemittedDueDates();
+        if (hasPurgedSuccessor(*this))
+            return refuse(::tr("Cette pièce a été transformée en une autre, épurée depuis, et ne peut plus "
+                               "être supprimée."));
+        if (isCountedByOrder())
             return false;
         return !IsFactAvo() || (CheckTransferredToCpta() && CheckRemittedDueDates());
     });
@@ -53,7 +70,18 @@ bool TVyPceAchVte::CanDelete()
 bool TVyPceAchVte::DeleteRelated()
 {
     return succeeds([this] {
-        if (!LockTiersRecord() || !TVyPceWithStock::DeleteRelated()) // the stock
+        if (!LockTiersRecord())
+            return false;
+        if (isBeingPurged(*this)) {
+            leaveStockMoves(*this);
+            leaveLinks(*this);
+            if (IsPceAcompte())
+                leaveOrderAndNote(key());
+            writeOffWhatItsCreditPaid(side(), key());
+            deleteDueDates();
+            return true;
+        }
+        if (!TVyPceWithStock::DeleteRelated()) // the stock
             return false;
         deleteDueDates();
         releaseDeposits();
@@ -65,7 +93,9 @@ bool TVyPceAchVte::DeleteRelated()
 
 bool TVyPceAchVte::IsAcompteLinked()
 {
-    const std::optional<Deposit> deposit = IsPceAcompte() ? Deposit::read(key()) : std::nullopt;
+    if (!IsPceAcompte() || (isBeingPurged(*this) && isSpentDeposit(key())))
+        return false;
+    const std::optional<Deposit> deposit = Deposit::read(key());
     return deposit && !deposit->isFreeFor(NoDocument) && !refuse(LoadText(DepositIsAttached));
 }
 

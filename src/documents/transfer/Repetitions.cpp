@@ -1,5 +1,6 @@
 #include "documents/transfer/Repetitions.h"
 
+#include "documents/trade/Purging.h"
 #include "documents/trade/StoredDocuments.h"
 #include "documents/trade/TransferSteps.h"
 #include "foundation/company/Database.h"
@@ -37,11 +38,21 @@ QStringList numbersOf(const TVyPceAchVte &source, const QString &condition, cons
     return numbers;
 }
 
+/// In place of the number of an invoice that has been purged.
+QString purgedNumber()
+{
+    return tr("(épurée)");
+}
+
 /// Those of its notes, and those that were themselves a delivery.
 QStringList invoicesOfDeliveries(const TVyPceAchVte &order)
 {
     const int invoice = typeOfRole(order, DocRole::Invoice), note = typeOfRole(order, DocRole::DeliveryNote);
-    return numbersOf(order,
+    const bool somePurged =
+        !numbersOf(order, "veIDNext=? AND (veID=? OR veIDPrec=?)", {PurgedDocument, order.key(), order.key()})
+             .isEmpty();
+    return (somePurged ? QStringList(purgedNumber()) : QStringList()) +
+           numbersOf(order,
                      "veID IN (SELECT veIDNext FROM " + order.TableName +
                          " WHERE veIDPrec=? AND veType=?) AND veType=?",
                      {order.key(), note, invoice}) +
@@ -86,13 +97,16 @@ QString invoiceHoldingNote(const TradeSide &side, int note)
     const StoredDocuments documents(side);
     const QVariantList order =
         documents
-            .rows("veID,veIDNext",
+            .rows("veID,veIDNext,veTrans",
                   "veID=(SELECT veIDPrec FROM " + side.documentTable + " WHERE veID=?) AND veType=?",
                   {note, findDocumentKind(familyOf(side), DocRole::Order)->type})
             .value(0);
     const int invoice = valueAs<int>(order.value(1), NoDocument);
     if (invoice == NoDocument)
         return {};
+    // Its lines are gone, so it may have held any note of the order that it billed whole.
+    if (invoice == PurgedDocument)
+        return valueAs<bool>(order[2]) ? purgedNumber() : QString();
 
     // The rest of a closed order moves no stock either, when it is billed: only more than that was delivered.
     const auto unmoved = quantitiesOf(side, invoice, "QteBL"),

@@ -4,6 +4,7 @@
 #include "documents/kinds/CorrectiveInvoices.h"
 #include "documents/kinds/OrderDeliveries.h"
 #include "documents/trade/CancelledDeposits.h"
+#include "documents/trade/Purging.h"
 #include "documents/trade/StoredDocuments.h"
 #include "documents/trade/TransferSteps.h"
 #include "documents/transfer/Repetitions.h"
@@ -155,8 +156,9 @@ void TVyPceAchVte::FinishTransfer(TVyPceAchVte &target)
 
     // Were an invoiced note to name its return instead, the delete of that return would open it for billing.
     const StoredDocuments documents(side());
+    const int next = pe().IDNext.integer(NoDocument);
     if (pe().Trans.isOn() &&
-        IsTypeFact(valueAs<int>(documents.value("veType", pe().IDNext.integer(NoDocument)))))
+        (next == PurgedDocument || IsTypeFact(valueAs<int>(documents.value("veType", next)))))
         return;
 
     StoredDocuments::Changes marks{{"veTrans", true}, {"veIDNext", target.key()}};

@@ -106,9 +106,18 @@ struct TColItemPce {
 void clearStock(TAppDatabase &database)
 {
     const QString zeros = "%1StkReel=0, %1QteComCli=0, %1QteComFou=0, %1StkVirtuel=0, %1Pump=0, %1ValStock=0";
-    database.execute("DELETE FROM StockMvmts");
+    // No document could make the moves of the purged ones again.
+    database.execute("DELETE FROM StockMvmts WHERE smpeID<>-1");
     database.execute("UPDATE StockDepots SET " + zeros.arg("sd"));
     database.execute("UPDATE Article SET " + zeros.arg("ar"));
+}
+
+/// The moves of purged documents count again, also for articles that no other document moves.
+void addArticlesOfPurgedMoves(TAppDatabase &database, TVyStock &revaluation)
+{
+    for (const QVariantList &row : database.rows(
+             "SELECT arID FROM Article WHERE arID IN (SELECT smarID FROM StockMvmts WHERE smpeID=-1)"))
+        revaluation.AddArticleToUpdate(valueAs<QString>(row[0]), {});
 }
 
 /// All but those that post nothing, orders that have been delivered or closed among them.
@@ -197,6 +206,7 @@ bool regenerateStock(TAppDatabase &database, TaskProgress &progress)
             return false;
         }
     }
+    addArticlesOfPurgedMoves(database, shared.revaluation);
     if (!shared.revaluation.Revalue())
         return false;
     transaction.commit();

@@ -1,5 +1,6 @@
 #include "settlements/payments/Payment.h"
 
+#include "business/objects/PurgeOption.h"
 #include "foundation/company/Database.h"
 #include "foundation/installation/ProgramFacts.h"
 #include "foundation/tools/SqlText.h"
@@ -518,6 +519,11 @@ bool TReglement::DoDelete()
         code = mustBeStored().tiersID;
         if (!ConfirmTransferredChange())
             return false;
+        if (isBeingPurged(*this)) {
+            if (!allocatedDocuments().isEmpty())
+                throw Error(::tr("Ce règlement paie encore une échéance, qui serait due de nouveau."));
+            return true;
+        }
         if (!schedule_)
             makeEcheancier(code);
         return lockEcheancier(code) && schedule_->ClearEcheancesNetting();
@@ -528,6 +534,8 @@ bool TReglement::DoDelete()
     }
 
     const bool deleted = runLocked(code, [this] { return deleteAll(); });
+    if (!schedule_)
+        return deleted;
     if (deleted)
         schedule_->LoadReglement(NoKey, QString());
     else if (State() == osEdit)
@@ -540,7 +548,8 @@ bool TReglement::DoDelete()
 bool TReglement::deleteAll()
 {
     CHECK_INVARIANT(!hasOption(ooSQLBatch));
-    schedule_->write(false);
+    if (schedule_)
+        schedule_->write(false);
     const Stored payment = mustBeStored();
     moveBalance(GetDatabase(), side_, payment.tiersID, payment.amount);
     // An allocation whose due date has gone is in no schedule.
