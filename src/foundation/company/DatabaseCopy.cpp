@@ -2,16 +2,18 @@
 
 #include "foundation/company/Database.h"
 #include "foundation/dictionary/FrameworkSchema.h"
+#include "foundation/dictionary/SchemaConnector.h"
 #include "foundation/installation/NumberedTexts.h"
 #include "foundation/tools/SqlText.h"
 #include "platform/messages/Prompts.h"
 
+#include <QScopeGuard>
+
 namespace {
 
-constexpr TextId ReadingStructure{667};
 constexpr TextId UpdatingStructure{668};
-constexpr TextId Reopening{669};
 constexpr TextId Emptying{670};
+constexpr TextId CopyingRows{24800};
 
 /// A lock row belongs to a running program, not to the company.
 QList<const TroDicoTable *> tablesOfData(const TAppDictionary &dictionary)
@@ -69,12 +71,10 @@ bool TAppDatabase::takeUserObjectsOf(TAppDatabase &source)
 {
     GetDictionary().RemoveUserObjects();
     GetDictionary().MergeUserObjects(source.GetDictionary());
-    if (UpgradeDatabase(ukStructure))
-        return true;
-    GetDictionary().RemoveUserObjects();
-    if (GetConnected())
-        guarded([this] { readStructure(); });
-    return false;
+    return attempt([this] {
+        GetConnector().SyncDatabaseDictionary();
+        GetConnector().UpdateDatabase(umApplyUserColumns);
+    });
 }
 
 bool TAppDatabase::CopyDatabase(TAppDatabase &source, const CopyRowHandler &onRow,
@@ -86,44 +86,40 @@ bool TAppDatabase::CopyDatabase(TAppDatabase &source, const CopyRowHandler &onRo
         if (onProgress)
             onProgress(LoadText(step), active, failed);
     };
-    const auto begin = [&](TextId next) {
+    const auto perform = [&](TextId next, const std::function<bool()> &work) {
         step = next;
         report(true, false);
-    };
-    const auto fail = [&] {
-        report(false, true);
-        return false;
-    };
-
-    begin(ReadingStructure);
-    begin(UpdatingStructure);
-    if (!takeUserObjectsOf(source))
-        return fail();
-    begin(Reopening);
-    Close();
-    if (!Open())
-        return fail();
-
-    begin(Emptying);
-    const auto refill = [&] {
-        if (!EmptyAllTables())
+        if (!work())
             throw *lastError_;
         report(false, false);
+    };
+
+    // The user columns change in the transaction of the rows, and once the tables are empty: no value can be
+    // lost to them, nor stand in their way.
+    const auto refill = [&] {
         const std::optional<Rows> stillness = holdStill(source);
+        perform(Emptying, [this] { return EmptyAllTables(); });
+        perform(UpdatingStructure, [&] { return takeUserObjectsOf(source); });
+        step = CopyingRows;
         for (const TroDicoTable *table : tablesOfData(GetDictionary()))
             copyTable(*table, source, *this, onRow);
         if (!clearSessionFlags(everybody))
             throw *lastError_;
     };
+    // However it ends, the dictionary follows what the database then holds.
+    const auto followDatabase = qScopeGuard([this] {
+        GetDictionary().RemoveUserObjects();
+        guarded([this] { readStructure(); });
+    });
+    step = Emptying;
     try {
-        if (!attempt([&] { transaction(refill); })) {
-            ShowLastError();
-            return fail();
-        }
+        transaction(refill);
+        return true;
     } catch (const EAbort &) {
         return false;
+    } catch (const Error &error) {
+        report(false, true);
+        showError(error.message());
+        return false;
     }
-    // The rows are there even if their version can't be read just now.
-    guarded([this] { ReadAppInfo(); });
-    return true;
 }
