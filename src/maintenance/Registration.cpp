@@ -3,9 +3,12 @@
 #include "maintenance/company/ProductRepairs.h"
 #include "maintenance/wizards/ArchiveWizard.h"
 #include "maintenance/wizards/BackupWizard.h"
+#include "maintenance/wizards/DeleteWizard.h"
+#include "maintenance/wizards/DuplicateWizard.h"
 #include "maintenance/wizards/ExportWizard.h"
 #include "maintenance/wizards/ImportWizard.h"
 #include "maintenance/wizards/ProductNewCompanyWizard.h"
+#include "maintenance/wizards/ProductPurgeWizard.h"
 #include "maintenance/wizards/RepairWizard.h"
 #include "maintenance/wizards/RestoreWizard.h"
 #include "screens/MainCommands.h"
@@ -22,4 +25,7 @@ void registerMaintenance()
     mainCommands().repair = ShowFileRepairWizard;
     mainCommands().importData = ShowImportWizard;
     mainCommands().exportData = ShowExportWizard;
+    mainCommands().deleteFile = ShowDeleteFileWizard;
+    mainCommands().copyFile = ShowFileCopyWizard;
+    mainCommands().purge = ShowPurgeWizard;
 }

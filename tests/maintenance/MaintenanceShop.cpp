@@ -13,6 +13,8 @@
 #include <QDirIterator>
 #include <QRandomGenerator>
 
+#include <csignal>
+
 MaintenanceShop::MaintenanceShop()
 {
     registerClasses();
@@ -43,6 +45,25 @@ void MaintenanceShop::registerClasses()
             return opened.Login({.userCode = "ADM"}, loTryGiven | loNoDialog);
         };
     });
+}
+
+int MaintenanceShop::visit(const QString &purpose, const QString &fileName)
+{
+    GetAppDatabase().OnLogin = {};
+    purpose == "work" ? TestCompany::open(GetAppDatabase(), fileName, "BEA")
+                      : void(GetAppDatabase().Open(fileName));
+    QTextStream(stdout) << "in" << Qt::endl;
+    QTextStream(stdin).readLine();
+    FreeAppDatabase();
+    return 0;
+}
+
+void MaintenanceShop::dieAtStatement(int n)
+{
+    GetAppDatabase().GetConnection().onStatement = [n](const QString &) mutable {
+        if (--n == 0)
+            raise(SIGKILL);
+    };
 }
 
 QStringList MaintenanceShop::content() const

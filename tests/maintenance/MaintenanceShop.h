@@ -14,6 +14,11 @@ public:
     ~MaintenanceShop();
     /// What a child process needs to work like the program.
     static void registerClasses();
+    /// A child process that stays in a company until its input ends: to "work" as BEA, or to "look" without a
+    /// log-in. It writes a line once it is in.
+    static int visit(const QString &purpose, const QString &fileName);
+    /// Kills this process when the n-th statement from now on is about to run.
+    static void dieAtStatement(int n);
 
     void reopen() const { db().Open(fileName()); }
     /// The rows of the open company, without those that note log-ins.

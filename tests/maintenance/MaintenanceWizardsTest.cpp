@@ -1,8 +1,12 @@
 #include "controls/edits/CheckList.h"
 #include "foundation/installation/ProgramFacts.h"
 #include "foundation/options/Options.h"
+#include "maintenance/company/CompanyFile.h"
 #include "maintenance/wizards/ArchiveWizard.h"
 #include "maintenance/wizards/BackupWizard.h"
+#include "maintenance/wizards/DeleteWizard.h"
+#include "maintenance/wizards/DuplicateWizard.h"
+#include "maintenance/wizards/ProductPurgeWizard.h"
 #include "maintenance/wizards/RepairWizard.h"
 #include "maintenance/wizards/RestoreWizard.h"
 #include "maintenance/zip/Zip.h"
@@ -11,12 +15,38 @@
 #include "tests/maintenance/MaintenanceShop.h"
 #include "tests/maintenance/WizardUser.h"
 #include "tests/support/Test.h"
+#include "widgets/panels/Inspector.h"
 
+#include <QLineEdit>
 #include <QPushButton>
 
 namespace {
 
 struct User : WizardUser {
+    QString lastStep() const { return control<WorkList>("lvwWorking").LastItem()->text(0); }
+    void togglePlugin(int number)
+    {
+        auto &plugins = control<Inspector>("insDatas");
+        plugins.setCurrentItem(plugins.RowByName(QString::number(number)));
+        toggle("insDatas");
+    }
+    /// Goes through to Finish, with that company file; gives the last line of the work.
+    QString runOn(const QString &edit, const QString &file, const QString &pictureName)
+    {
+        while (!control(edit).isVisible())
+            next();
+        fill({{edit, file}});
+        next();
+        return finishAndClose(pictureName);
+    }
+    QString finishAndClose(const QString &pictureName)
+    {
+        finish();
+        picture(pictureName);
+        const QString text = lastStep();
+        wizard().button(WizardButton::Finish).click();
+        return text;
+    }
     void toggleTask(int row)
     {
         control<TECheckListBox>("clbTask").setCurrentRow(row);
@@ -85,6 +115,127 @@ private slots:
         });
         ShowRestoreWizard();
         QCOMPARE(shop.owedBy("ANA"), "22.60"_eur);
+    }
+
+    void aCompanyIsDuplicatedPurgedAndDeleted()
+    {
+        MaintenanceShop shop;
+        User user;
+        const QString copy = shop.TestCompany::path("Copia.egd");
+        shop.quote("ANA", {{"NAIL"}});
+        shop.db().Close();
+        shop.make(shop.db(), copy);
+        QVERIFY(shop.db().Open(copy));
+        writeFile(shop.path("rota.egd"), readFile(copy).replace("Copia.mdb", "none.mdb"));
+
+        user.inDialog([&] {
+            while (user.next() != "PageDossierSource") {
+            }
+            for (const auto &[file, refusal] :
+                 {std::pair(QString(), 1904), {copy, 1902}, {"none.egd", 1903}}) {
+                user.control<QLineEdit>("ecbDossier").setText(file);
+                QCOMPARE(user.next(), "PageDossierSource");
+                QVERIFY(wasShown(refusal));
+            }
+            QCOMPARE(user.runOn("ecbDossier", shop.path("rota.egd"), "duplicate-failed"),
+                     LoadText(TextId{1911}));
+        });
+        QVERIFY(ShowFileCopyWizard());
+        user.inDialog([&] { user.runOn("ecbDossier", shop.fileName(), "duplicate-done"); });
+        QVERIFY(ShowFileCopyWizard() && wasShown(1913));
+        QCOMPARE(shop.owedBy("ANA"), "22.60"_eur);
+
+        shop.reopen();
+        const auto choose = [&] {
+            user.next();
+            user.fill({{"foeDossier", copy}});
+            QCOMPARE(user.next(), "PageSelectData");
+            QCOMPARE(user.text("dteDateLimite"), "15/03/2004");
+            user.fill({{"dteDateLimite", "31/12/2010"}});
+            user.next();
+            QVERIFY(wasShown(3831));
+            user.togglePlugin(3);
+            user.next();
+            QVERIFY(wasShown(10912));
+            user.focus("insDatas");
+            user.type("\t ");
+            user.picture("purge-quotes");
+            user.togglePlugin(2);
+            user.type("\t ");
+            user.picture("purge-invoices");
+            user.togglePlugin(6);
+            QCOMPARE(user.next(), "PageTerminer");
+            QCOMPARE(user.lastStep(), "Tesorería - Cobros de clientes");
+            scriptedPrompts().answers = {Answer::Yes};
+        };
+        user.inDialog([&] {
+            choose();
+            const auto colleague = GetAppDatabaseClass()();
+            QVERIFY(colleague->Open(copy));
+            QCOMPARE(user.finishAndClose("purge-failed"), LoadText(TextId{3840}));
+        });
+        ShowPurgeWizard();
+        user.inDialog([&] {
+            choose();
+            QMetaObject::invokeMethod(&user.wizard().button(WizardButton::Cancel), "click",
+                                      Qt::QueuedConnection);
+            user.wizard().button(WizardButton::Finish).click();
+            QVERIFY(user.lastStep().contains(LoadText(TextId{3841})));
+            user.picture("purge-cancelled");
+        });
+        ShowPurgeWizard();
+        user.inDialog([&] {
+            choose();
+            QCOMPARE(user.finishAndClose("purge-done"), "-- Depuración terminada --");
+            QCOMPARE(shop.select("SELECT COUNT(*) FROM PceVenEnt"), "0");
+        });
+        ShowPurgeWizard();
+        QCOMPARE(openCompanyFile(), shop.fileName());
+        QCOMPARE(shop.select("SELECT COUNT(*) FROM PceVenEnt"), "2");
+
+        const auto remove = [&](const QString &file, Answer answer, const QString &pictureName) {
+            scriptedPrompts().answers = {answer};
+            user.inDialog([&] { user.runOn("foeDossier", file, pictureName); });
+            ShowDeleteFileWizard();
+            return !QFile::exists(file);
+        };
+        QVERIFY(!remove(copy, Answer::No, "delete-declined"));
+        QVERIFY(!remove(shop.path("rota.egd"), Answer::Yes, "delete-failed") && wasShown(1395));
+        QVERIFY(remove(copy, Answer::Yes, "delete-done"));
+        QCOMPARE(openCompanyFile(), shop.fileName());
+    }
+
+    void aWindowThatStaysStopsWhatDestroys()
+    {
+        MaintenanceShop shop;
+        User user;
+        const QString other = shop.TestCompany::path("Otra.egd");
+        shop.db().Close();
+        shop.make(shop.db(), other);
+        shop.reopen();
+        const QStringList before = shop.content();
+        const StubbornMainWindow stubborn;
+        const auto tryToFinish = [&] {
+            while (user.page() != "PageTerminer") {
+                if (user.page() == "PageDossierSource")
+                    user.fill({{"ecbDossier", other}});
+                if (user.page() == "PageSelectData") {
+                    user.fill({{"dteDateLimite", "31/12/2010"}});
+                    user.togglePlugin(2);
+                    user.type("\t ");
+                }
+                user.next();
+            }
+            scriptedPrompts().answers = {Answer::Yes};
+            user.finish();
+            QVERIFY(!user.wizard().Closing());
+        };
+        for (const std::function<void()> &show :
+             {std::function<void()>(ShowDeleteFileWizard), {ShowFileCopyWizard}, {ShowPurgeWizard}}) {
+            user.inDialog(tryToFinish);
+            show();
+            QCOMPARE(shop.content(), before);
+        }
     }
 
     void cancelStopsABackup()

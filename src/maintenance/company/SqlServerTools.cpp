@@ -83,6 +83,11 @@ QString ServerSQL::shrink(const QString &database)
     return "DBCC SHRINKDATABASE (" + nameOf(database) + ')';
 }
 
+QString ServerSQL::drop(const QString &database)
+{
+    return "DROP DATABASE " + nameOf(database);
+}
+
 QString ServerSQL::path(const QString &folder, const QString &name)
 {
     const QChar separator = folder.contains('/') ? '/' : '\\';

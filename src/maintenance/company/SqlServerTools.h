@@ -17,6 +17,7 @@ QString restore(const QString &database, const QString &file, const std::optiona
                 const QStringList &logicalFiles);
 QString repair(const QString &database);
 QString shrink(const QString &database);
+QString drop(const QString &database);
 
 /// A file in a folder of the server, whose separator it keeps.
 QString path(const QString &folder, const QString &name);

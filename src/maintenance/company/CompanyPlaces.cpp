@@ -1,0 +1,31 @@
+#include "maintenance/company/CompanyPlaces.h"
+
+#include "foundation/installation/Paths.h"
+#include "foundation/options/Options.h"
+#include "platform/values/Collation.h"
+
+#include <filesystem>
+
+bool isSameDatabase(const CompanyDatabase &a, const CompanyDatabase &b)
+{
+    if (a.IsAccess != b.IsAccess)
+        return false;
+    if (!a.IsAccess)
+        return sameText(a.DatabaseName, b.DatabaseName) &&
+               (sameText(a.server.server, b.server.server) ||
+                (!a.server.address.isEmpty() && sameText(a.server.address, b.server.address)));
+
+    const auto pathOf = [](const CompanyDatabase &company) {
+        return QFile::encodeName(findIgnoringCase(company.DatabaseName)).toStdString();
+    };
+    std::error_code missing;
+    return std::filesystem::equivalent(pathOf(a), pathOf(b), missing);
+}
+
+QString linkedFolderOf(const QString &companyFile)
+{
+    const QString all = GetAppOptions().PathLinkedFile(), file = fileNameOf(companyFile);
+    const QString name = file.left(file.lastIndexOf('.'));
+    const bool namesAFolder = name.trimmed().count('.') < name.trimmed().size();
+    return namesAFolder && !all.isEmpty() ? JoinPath(all, name) : QString();
+}
