@@ -305,6 +305,7 @@ private slots:
                 scriptedPrompts().answers = {Answer::Yes}; // the lock couldn't be given back either
                 QVERIFY(shop.db().Open());
             }
+            QVERIFY(mishap != "cancel" || outcome != Outcome::Failed);
             QCOMPARE(outcome == Outcome::Copied, shop.contentOfTarget() == source);
         }
         QVERIFY(mishaps > 2);

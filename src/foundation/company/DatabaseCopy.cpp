@@ -119,7 +119,9 @@ bool TAppDatabase::CopyDatabase(TAppDatabase &source, const CopyRowHandler &onRo
         return false;
     } catch (const Error &error) {
         report(false, true);
-        showError(error.message());
+        const auto *failure = dynamic_cast<const DatabaseError *>(&error);
+        if (!failure || failure->kind() != DatabaseError::Cancelled)
+            showError(error.message());
         return false;
     }
 }

@@ -13,6 +13,7 @@
 
 #include <QDeadlineTimer>
 #include <QDir>
+#include <QScopeGuard>
 
 namespace {
 
@@ -126,7 +127,17 @@ TDBHandler::Outcome TDBHandler::copyRows(TAppDatabase &source)
     };
     const auto onStep = [this](const QString &text, bool active, bool failed) {
         active ? steps_.begin(text) : steps_.end(!failed);
+        steps_.keepGoing(); // a Cancel that it hears acts at the first row
     };
+    // Counting the rows of a large table takes its time too.
+    source.GetConnection().setCancelCheck([&, nextCheck = QDeadlineTimer()]() mutable {
+        if (nextCheck.hasExpired()) {
+            nextCheck.setRemainingTime(PauseBetweenReports);
+            cancelled = !steps_.keepGoing();
+        }
+        return cancelled;
+    });
+    const auto stopChecking = qScopeGuard([&source] { source.GetConnection().setCancelCheck({}); });
     if (GetAppDatabase().CopyDatabase(source, onRow, onStep))
         return Outcome::Copied;
     return cancelled ? Outcome::Cancelled : Outcome::Failed;
