@@ -92,17 +92,15 @@ int salesDocuments()
     return valueAs<int>(GetAppDatabase().value("SELECT COUNT(*) FROM PceVenEnt"));
 }
 
-/// Of the documents that have gone to accounting, and of all quotes with `quotesToo`.
-double purge(Watch &watch, bool quotesToo)
+/// Of the documents that have gone to accounting.
+double purge(Watch &watch, QDate limit)
 {
     TEpurationVy engine(watch);
     engine.FileName = GetAppDatabase().FileName();
-    engine.quotes().States = {1, 2, 3, 4, 5, 6, 7, 8, 9, 10};
     for (const auto &plugin : engine.Plugins())
         plugin->Selected = dynamic_cast<TEpurationPluginDocVenCompta *>(plugin.get()) != nullptr;
-    engine.quotes().Selected = quotesToo;
     watch.pause.restart();
-    return millisecondsOf([&] { CHECK_INVARIANT(engine.Execute(today())); });
+    return millisecondsOf([&] { CHECK_INVARIANT(engine.Execute(limit)); });
 }
 
 void measurePurge()
@@ -128,21 +126,29 @@ void measurePurge()
     });
     database.execute("UPDATE PceVenEnt SET veTransCpta=CASE WHEN veID>? THEN -1 ELSE 0 END", {lastKey});
     Watch watch;
-    const double some = purge(watch, false);
+    const double some = purge(watch, today());
     CHECK_INVARIANT(salesDocuments() == grown);
     report({.name = QString("Purge %1 invoices, against saving them").arg(tenth),
             .ours = some,
             .yardstick = saving,
             .goalRatio = 2});
 
-    // Orders and notes stay, so the time is scaled to ten times as many documents as before.
+    // The grown invoices are paid and have more lines, so the oldest tenth of them is a second yardstick.
+    // Remittances would hold half of them back.
+    database.execute("DELETE FROM EchCSB");
     database.execute("UPDATE PceVenEnt SET veTransCpta=-1");
-    const double all = purge(watch, true);
+    const auto dates = database.rows("SELECT veDate FROM PceVenEnt WHERE veType=11 ORDER BY veDate");
+    const double oldest = purge(watch, valueAs<QDate>(dates[tenth][0]));
+    const int goneFirst = grown - salesDocuments();
+    const double all = oldest + purge(watch, today());
     const int gone = grown - salesDocuments();
-    report({.name = QString("Purge all %1 that can go, scaled to %2").arg(gone).arg(10 * tenth),
-            .ours = all * 10 * tenth / gone,
-            .yardstick = some,
-            .goalRatio = 12});
+
+    // Orders and notes stay, so the times are scaled to the round numbers.
+    const double scaled = all * 10 * tenth / gone;
+    const QString name = QString("Purge all %1, scaled, against the ").arg(gone);
+    report(
+        {.name = name + "oldest", .ours = scaled, .yardstick = oldest * tenth / goneFirst, .goalRatio = 12});
+    report({.name = name + "new ones", .ours = scaled, .yardstick = some, .goalRatio = 12});
     report({.name = "Longest wait of Cancel meanwhile", .ours = watch.longest, .goal = 1000});
 }
 
