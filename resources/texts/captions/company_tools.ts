@@ -4,7 +4,6 @@
 <context>
 <name>Tarvos</name>
 <message><source>&amp;Lancer l'assistant de sauvegarde</source><translation>&amp;Hacer una copia de seguridad...</translation></message>
-<message><source>&amp;Sauvegarder mon dossier maintenant !</source><translation>&amp;Hacer ahora una copia de seguridad...</translation></message>
 <message><source>(épurée)</source><translation>(depurada)</translation></message>
 <message><source>A&amp;rchiver le dossier...</source><translation>A&amp;rchivar...</translation></message>
 <message><source>ATTENTION, AVANT TOUTE OPERATION IL EST FORTEMENT RECOMMANDE D'EFFECTUER UNE SAUVEGARDE DE VOTRE DOSSIER.</source><translation>Atención: la empresa abierta perderá todos sus datos. Es muy recomendable hacer antes una copia de seguridad.</translation></message>
