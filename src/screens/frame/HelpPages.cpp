@@ -1,5 +1,6 @@
 #include "screens/frame/HelpPages.h"
 
+#include "foundation/installation/DesktopApplications.h"
 #include "foundation/installation/DesktopServices.h"
 #include "foundation/installation/Paths.h"
 #include "foundation/options/Options.h"
@@ -8,7 +9,6 @@
 #include "screens/windows/ScreenRegistry.h"
 
 #include <QApplication>
-#include <QStandardPaths>
 
 namespace {
 
@@ -25,23 +25,9 @@ int currentScreen()
     return navigator ? navigator->GetFormId() : Screen::None;
 }
 
-/// The desktop takes seconds to find out that it has none, so its list of applications is read here.
-bool desktopHasBrowser()
-{
-#ifdef Q_OS_LINUX
-    const QStringList lists =
-        QStandardPaths::locateAll(QStandardPaths::ApplicationsLocation, "mimeinfo.cache");
-    return std::ranges::any_of(lists, [](const QString &list) {
-        return !IniFile::load(list).value("MIME Cache", "x-scheme-handler/http").isEmpty();
-    });
-#else
-    return true;
-#endif
-}
-
 void openPage(const QString &file)
 {
-    if (helpIsInstalled() && !(desktopHasBrowser() && ShellOpenFile(file)))
+    if (helpIsInstalled() && !(desktopHasApplicationFor("x-scheme-handler/http") && ShellOpenFile(file)))
         showInHelpWindow(file);
 }
 
