@@ -4,6 +4,8 @@
 #include "printing/catalogue/PrintScreenTable.h"
 #include "printing/catalogue/ProductPrintScreen.h"
 #include "printing/designer/ModelDesigner.h"
+#include "printing/letters/MailingWizard.h"
+#include "screens/MainCommands.h"
 #include "screens/windows/ScreenRegistry.h"
 
 namespace {
@@ -34,6 +36,7 @@ void registerPrinting()
 {
     registerRows(std::make_index_sequence<std::size(PrintScreenTable)>());
     registerModelDesigner();
+    mainCommands().customerMailing = ShowMailingWizard;
     printScreenOpener() = [](const PrintRequest &request) {
         return ShowPrintScreenWithProperties(request.printId, request.mode, request.paramNames,
                                              request.paramValues, -1, request.modal);

@@ -344,6 +344,8 @@ private slots:
         QCOMPARE(MainWindow().windowTitle(), applicationTitle() + " - 24 duzure, S.L.");
         QVERIFY(
             dynamic_cast<TAppDatabaseADO &>(GetAppDatabase()).DatabaseName().startsWith(QDir::homePath()));
+        QCOMPARE(QDir(GetAppParams().GetDocsFolder()).entryList(QDir::Files).join(' '),
+                 "Carta.docx Carta.odt");
 
         MainWindow().ExecuteWelcomeChoice(WelcomeChoice::Open);
         QCOMPARE(MainWindow().GetFileName(), first_);

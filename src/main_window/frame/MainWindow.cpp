@@ -21,6 +21,7 @@
 #include "screens/windows/ScreenRegistry.h"
 
 #include <QApplication>
+#include <QDir>
 #include <QScopeGuard>
 
 namespace {
@@ -62,6 +63,16 @@ void installDemoCompany()
     if (const QString database = withExtension(file, ".mdb"); !FileExistsQuiet(database))
         writeFile(database, readFile(withExtension(shipped, ".mdb")));
     writeFile(file, readFile(shipped));
+}
+
+/// Into the documents folder of the open company. A letter that the user has changed there stays.
+void installSampleLetters()
+{
+    const QDir shipped(JoinPath(folderOf(shippedDemoFile()), "Docs"));
+    for (const QString &name : shipped.entryList(QDir::Files)) {
+        if (const QString copy = JoinPath(GetAppParams().GetDocsFolder(), name); !FileExistsQuiet(copy))
+            writeFile(copy, readFile(shipped.filePath(name)));
+    }
 }
 
 } // namespace
@@ -226,6 +237,8 @@ void TfrmMDIVy::ExecuteWelcomeChoice(int choice)
         return openOwnCompany();
     installDemoCompany();
     OpenFile(demoCompanyFile());
+    if (IsFileOpen())
+        installSampleLetters();
 }
 
 void TfrmMDIVy::openOwnCompany()
