@@ -228,7 +228,7 @@ end
         const TAppTuning &tuning = GetAppTuning();
         QCOMPARE(GetAppVars().ProductTitle, "Gestión Sur");
         QCOMPARE(GetAppVars().BackupHost, "copias.sur.example:81");
-        QCOMPARE(tuning.WebShopHost, "tiendas.sur.example:82");
+        QCOMPARE(GetAppVars().WebShopHost, "tiendas.sur.example:82");
         QCOMPARE(tuning.Icon, "");
         QCOMPARE(tuning.Menus.size(), 1);
         QCOMPARE(tuning.Menus[0].Command, tool);

@@ -1,6 +1,6 @@
 #include "tests/webshop/ShopPlatform.h"
 
-#include "foundation/options/ResellerTuning.h"
+#include "foundation/installation/ProgramFacts.h"
 #include "platform/files/Files.h"
 
 QString PlacedOrder::xml() const
@@ -15,7 +15,7 @@ ShopPlatform::ShopPlatform()
     : http("tests/webshop/shop_platform.py",
            {ftp.root(), QString::number(ftp.port()), FtpServer::User, FtpServer::Password})
 {
-    GetAppTuning().WebShopHost = http.host();
+    GetAppVars().WebShopHost = http.host();
 }
 
 void ShopPlatform::setOrders(const QList<PlacedOrder> &orders) const

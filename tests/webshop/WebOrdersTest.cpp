@@ -1,5 +1,5 @@
 #include "business/company/Parameters.h"
-#include "foundation/options/ResellerTuning.h"
+#include "foundation/installation/ProgramFacts.h"
 #include "platform/files/Files.h"
 #include "platform/office_formats/Rtf.h"
 #include "tests/maintenance/MaintenanceShop.h"
@@ -59,7 +59,7 @@ public:
         SetAppDatabaseCreatedHandler({});
         registerWebShop();
         setClock(wallTime({2024, 3, 6}));
-        GetAppTuning().WebShopHost = arguments[1];
+        GetAppVars().WebShopHost = arguments[1];
         TestCompany::open(GetAppDatabase(), arguments[0], arguments[2]);
         const auto link = OnlineShop::link();
         GetAppDatabase().GetConnection().onStatement = [&](const QString &sql) {

@@ -42,6 +42,9 @@ enum ObjOption {
     ooZeroDefaults = 0x0400, ///< numeric and Boolean fields declared from now on default to 0 and false
     ooReadOnly = 0x0800,
     ooCheckEditCount = 0x1000, ///< `Edit` reloads a record that somebody else has saved meanwhile
+    /// Only the purge sets it. The record is forgotten rather than undone: its delete gives no goods back and
+    /// reopens nothing, and is refused where something would be owed again.
+    ooPurge = 0x2000,
 };
 using ObjOptions = QFlags<ObjOption>;
 Q_DECLARE_OPERATORS_FOR_FLAGS(ObjOptions)

@@ -1,7 +1,6 @@
 #include "documents/kinds/CorrectiveInvoices.h"
 
 #include "business/company/ProductParameters.h"
-#include "business/objects/PurgeOption.h"
 #include "documents/kinds/CorrectivePayments.h"
 #include "documents/trade/CancelledDeposits.h"
 #include "documents/trade/Deposits.h"
@@ -236,7 +235,7 @@ void TVyPceAchVteFactRectif::AfterLoadHeader()
 
 bool TVyPceAchVteFactRectif::DeleteRelated()
 {
-    return (isBeingPurged(*this) || succeeds([this] { return restoreInvoice(), true; })) &&
+    return (hasOption(ooPurge) || succeeds([this] { return restoreInvoice(), true; })) &&
            TVyPceAchVte::DeleteRelated();
 }
 

@@ -2,7 +2,6 @@
 // the tables, since the object may be older than they are. A purge takes back nothing but the due dates.
 
 #include "business/company/ProductParameters.h"
-#include "business/objects/PurgeOption.h"
 #include "documents/trade/Deposits.h"
 #include "documents/trade/Purging.h"
 #include "documents/trade/StoredDocuments.h"
@@ -55,7 +54,7 @@ bool TVyPceAchVte::CanDelete()
         if (!passesDeleteChecks() || !TVyPceWithStock::CanDelete() || IsAcompteLinked() || HasFactRectif() ||
             hasSuccessor() || wasInvoiced())
             return false;
-        if (isBeingPurged(*this))
+        if (hasOption(ooPurge))
             return !IsFactAvo() || CheckRemittedDueDates();
         if (hasPurgedSuccessor(*this))
             return refuse(::tr("Cette pièce a été transformée en une autre, épurée depuis, et ne peut plus "
@@ -72,7 +71,7 @@ bool TVyPceAchVte::DeleteRelated()
     return succeeds([this] {
         if (!LockTiersRecord())
             return false;
-        if (isBeingPurged(*this)) {
+        if (hasOption(ooPurge)) {
             leaveStockMoves(*this);
             leaveLinks(*this);
             if (IsPceAcompte())
@@ -93,7 +92,7 @@ bool TVyPceAchVte::DeleteRelated()
 
 bool TVyPceAchVte::IsAcompteLinked()
 {
-    if (!IsPceAcompte() || (isBeingPurged(*this) && isSpentDeposit(key())))
+    if (!IsPceAcompte() || (hasOption(ooPurge) && isSpentDeposit(key())))
         return false;
     const std::optional<Deposit> deposit = Deposit::read(key());
     return deposit && !deposit->isFreeFor(NoDocument) && !refuse(LoadText(DepositIsAttached));

@@ -61,6 +61,7 @@ void TAppVars::Initialize()
     LinkAdminSave = redirectLink(130104);
     LinkQuid = redirectLink(140001);
     BackupHost = "backup.vel.example";
+    WebShopHost = "shop.vel.example";
 
     const QPalette palette;
     BandColorFrom = BandColorTo = palette.color(QPalette::Dark);

@@ -88,6 +88,7 @@ public:
     AppFeatures Features;
     QString BackupProductCode;
     QString BackupHost;         ///< Of the service for online backups, with ":port" unless that is 80.
+    QString WebShopHost;        ///< Of the shops' platform, likewise.
     QList<int> NoLookupFormIds; ///< Screens for which no look-up buttons are offered.
     QString DocumentFileFilter;
     bool SpellCheck = false;

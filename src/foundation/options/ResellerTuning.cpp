@@ -47,8 +47,7 @@ void TAppTuning::ReadFromIni(const IniFile &ini)
     ImageSplash = ResolveFile(ini.value("Application", "ImageSplash"));
     ImageWelcome = ResolveFile(ini.value("Application", "ImageWelcome"));
     BackupHost = ini.value("Services", "BackupHost");
-    if (const QString host = ini.value("Services", "WebShopHost"); !host.isEmpty())
-        WebShopHost = host;
+    WebShopHost = ini.value("Services", "WebShopHost");
 
     Menus.clear();
     const auto nextSection = [this] { return "Menu" + QString::number(Menus.size() + 1); };
@@ -97,6 +96,8 @@ void TAppTuning::Apply()
         GetAppVars().ProductTitle = Title;
     if (!BackupHost.isEmpty())
         GetAppVars().BackupHost = BackupHost;
+    if (!WebShopHost.isEmpty())
+        GetAppVars().WebShopHost = WebShopHost;
     TAppOptions &options = GetAppOptions();
     if (!FileExistsQuiet(options.FondEcranFileName()))
         options.WallPaper()->Assign(WallPaper);

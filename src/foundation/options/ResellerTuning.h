@@ -27,7 +27,7 @@ public:
     QString ImageSplash;
     QString ImageWelcome;
     QString BackupHost;
-    QString WebShopHost = "shop.vel.example"; ///< Of the shops' platform, with ":port" unless that is 80.
+    QString WebShopHost;
     TTuningMenus Menus;
     TAppOptionsWallPaper WallPaper;
     QString TuningFolder = GetTuningFolder();

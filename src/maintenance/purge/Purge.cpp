@@ -1,7 +1,6 @@
 #include "maintenance/purge/Purge.h"
 
 #include "business/objects/ObjectRegistry.h"
-#include "business/objects/PurgeOption.h"
 #include "foundation/company/Database.h"
 #include "foundation/installation/NumberedTexts.h"
 #include "foundation/tools/SqlText.h"

@@ -1,6 +1,5 @@
 #include "settlements/payments/Payment.h"
 
-#include "business/objects/PurgeOption.h"
 #include "foundation/company/Database.h"
 #include "foundation/installation/ProgramFacts.h"
 #include "foundation/tools/SqlText.h"
@@ -519,7 +518,7 @@ bool TReglement::DoDelete()
         code = mustBeStored().tiersID;
         if (!ConfirmTransferredChange())
             return false;
-        if (isBeingPurged(*this)) {
+        if (hasOption(ooPurge)) {
             if (!allocatedDocuments().isEmpty())
                 throw Error(::tr("Ce règlement paie encore une échéance, qui serait due de nouveau."));
             return true;

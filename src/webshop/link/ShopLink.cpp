@@ -6,7 +6,6 @@
 #include "foundation/installation/NumberedTexts.h"
 #include "foundation/installation/Paths.h"
 #include "foundation/installation/ProgramFacts.h"
-#include "foundation/options/ResellerTuning.h"
 #include "maintenance/zip/Zip.h"
 #include "platform/messages/Broadcast.h"
 #include "platform/values/Format.h"
@@ -33,7 +32,7 @@ constexpr std::chrono::milliseconds Beat{50};
 TWebConnect companysConnection()
 {
     const TAppOptions &options = GetAppOptions();
-    TWebConnect connect{.URL = "http://" + GetAppTuning().WebShopHost + "/XMLInterface.asp",
+    TWebConnect connect{.URL = "http://" + GetAppVars().WebShopHost + "/XMLInterface.asp",
                         .SiteName = GetAppParams().text("soSiteName"),
                         .SitePassword = GetAppParams().text("soSitePassword"),
                         .debugFolder = options.IsDebug() ? QDir::tempPath() : QString()};
