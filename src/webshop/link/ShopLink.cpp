@@ -6,6 +6,7 @@
 #include "foundation/installation/NumberedTexts.h"
 #include "foundation/installation/Paths.h"
 #include "foundation/installation/ProgramFacts.h"
+#include "foundation/options/Options.h"
 #include "maintenance/zip/Zip.h"
 #include "platform/messages/Broadcast.h"
 #include "platform/values/Format.h"
