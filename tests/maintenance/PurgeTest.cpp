@@ -1,3 +1,4 @@
+#include "documents/periodic/PeriodicInvoice.h"
 #include "maintenance/company/ProductRepairs.h"
 #include "maintenance/purge/ProductPurge.h"
 #include "tests/documents/RandomTrader.h"
@@ -267,6 +268,26 @@ private slots:
         QCOMPARE(heard.failures, 2);
         QCOMPARE(shop.select("SELECT rgMontant,rgAffected FROM Reglement ORDER BY rgID"), "121,121|60,0");
         QCOMPARE(shop.select("SELECT clSolde,clSoldeInit FROM Client WHERE clID='ANA'"), "61,121");
+    }
+
+    void theModelsOfPeriodicInvoicesStay()
+    {
+        OldShop shop;
+        const Items rent{{"NAIL", 1, 10}};
+        const Doc models[] = {shop.invoice("ANA", rent), turn(shop.invoice("ANA", rent), SalesCorrective)};
+        for (const Doc model : models)
+            shop.add<TVyFactPerio>({{"fpveID", model.key},
+                                    {"fpDateDebut", toValue(QDate(2026, 1, 1))},
+                                    {"fpTypeFreq", 2},
+                                    {"fpNumJour", 31}});
+        goTo(2026);
+
+        QVERIFY(purge(AllPlugins));
+        for (const Doc model : models)
+            QVERIFY(shop.has(model) && !shop.reopen(model)->Delete());
+        QList<int> billed;
+        QVERIFY(TVyFactPerio::GenerateInvoices({.upTo = QDate(2026, 1, 31)}, billed));
+        QCOMPARE(billed.size(), 2);
     }
 
     void anyTradeCanBePurged_data()

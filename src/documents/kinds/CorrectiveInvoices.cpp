@@ -272,3 +272,9 @@ void TVyPceAchVteFactRectif::restoreInvoice()
         giveDepositsBack(*this, *invoice);
     TransferSettlements(*this, *invoice);
 }
+
+void TVyPceVteFactRectif::BindTable()
+{
+    TVyPceAchVteFactRectif::BindTable();
+    AddDeleteCheck({"fpveID", "FactPerio"});
+}

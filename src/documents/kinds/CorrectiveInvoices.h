@@ -27,10 +27,14 @@ private:
     void restoreInvoice();
 };
 
+/// Like an invoice, it can't be deleted while it is the model of a periodic one.
 class TVyPceVteFactRectif : public TVyPceAchVteFactRectif {
 public:
     static constexpr int NavigatorType = DocType::SalesCorrective;
     using TVyPceAchVteFactRectif::TVyPceAchVteFactRectif;
+
+protected:
+    void BindTable() override;
 };
 
 class TVyPceAchFactRectif : public TVyPceAchVteFactRectif {
