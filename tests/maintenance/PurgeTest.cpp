@@ -152,6 +152,16 @@ private slots:
         QCOMPARE(shop.onHand("BOLT"), 0);
     }
 
+    void theNextArticleOfACodeInheritsNoGoodsThatWereSold()
+    {
+        OldShop shop;
+        shop.invoice("ANA", {{"NAIL", 100, 10}});
+        QVERIFY(purge({Invoices}));
+        QVERIFY(shop.open<TVyArticle>("NAIL")->Delete());
+        shop.article("NAIL");
+        QCOMPARE(shop.onHand("NAIL"), 0);
+    }
+
     void theOptionsSayWhatGoes()
     {
         OldShop shop;

@@ -478,6 +478,8 @@ bool TVyArticle::CanDeleteDetails()
 void TVyArticle::BeforeDeleteDetails()
 {
     GetSQLBatch() << GetSQLDelete("StockDepots", "sdarID=" + SQLQuotedStr(code()));
-    // The moves of purged documents would otherwise pass to the next article of this code.
-    GetSQLBatch() << GetSQLDelete("StockMvmts", "smpeID=-1 AND smarID=" + SQLQuotedStr(code()));
+    // The moves of purged documents would otherwise pass to the next article of this code. Where its
+    // purchases do, they must too: without them, all that was ever bought would be in stock again.
+    if (!exists("StockMvmts", "smarID=? AND smpeID<>-1", {code()}))
+        GetSQLBatch() << GetSQLDelete("StockMvmts", "smpeID=-1 AND smarID=" + SQLQuotedStr(code()));
 }
