@@ -236,6 +236,17 @@ private slots:
         QCOMPARE(shop.owedBy("ANA"), owed);
     }
 
+    void aDepositStaysCancelledWithoutItsCreditNote()
+    {
+        OldShop shop;
+        const Doc deposit = shop.deposit("ANA", 20);
+        QVERIFY(turn(deposit, DepositCreditNote).key >= 0);
+        QVERIFY(purge({DepositCredits}));
+        scriptedPrompts().reset();
+        QVERIFY(shop.draft(SalesInvoice, "ANA", {{"NAIL", 10, 10}})->AddAcompte(deposit.key));
+        QVERIFY(scriptedPrompts().shown.join(' ').contains(shop.headerOf(deposit, "veNumero")));
+    }
+
     void aCorrectiveInvoiceGoesAlone()
     {
         OldShop shop;

@@ -1,6 +1,7 @@
 #include "documents/trade/CancelledDeposits.h"
 
 #include "documents/trade/Deposits.h"
+#include "documents/trade/Purging.h"
 #include "documents/trade/StoredDocuments.h"
 #include "documents/trade/TradeDocument.h"
 #include "platform/Translation.h"
@@ -18,6 +19,10 @@ void warnOfCancelledDeposit(const TVyPceAchVte &document, int deposit)
                                   "Affectez-lui aussi cet avoir, ou retirez l'acompte."),
                                attached.FindNode(deposit)->deposit.number, valueAs<QString>(credit[1])));
     }
+    if (valueAs<int>(documents.value("veIDNext", deposit)) == PurgedDocument)
+        showWarning(Format(tr("L'acompte %s a été annulé par un avoir, épuré depuis, mais cette pièce le "
+                              "déduit. Retirez l'acompte."),
+                           attached.FindNode(deposit)->deposit.number));
 }
 
 void warnOfCancelledDeposits(const TVyPceAchVte &document)
