@@ -146,6 +146,16 @@ private slots:
         QCOMPARE(shop.select("SELECT coTiersID FROM Contact"), "LUIS");
     }
 
+    void aPriceIsMeantWithTheVatCodeOfItsRow()
+    {
+        const MaintenanceShop shop;
+        // The company keeps the price with tax when an article's VAT changes.
+        shop.setParameter("soEltMAJTVA", QString("T"));
+        shop.setParameter("tvTaux2", 10);
+        importText("Article", formatOf({"arID", "arPV", "artvID"}), "PAN;100;2\n");
+        QCOMPARE(shop.select("SELECT arPV, arPVTTC FROM Article WHERE arID='PAN'"), "100,110");
+    }
+
     void onlyRowsWithoutACodeUseTheCounter()
     {
         const MaintenanceShop shop;

@@ -22,6 +22,12 @@ bool followsFromTheBooks(const QString &column)
                                 "arStkVirtuel", "arPump", "arValStock"});
 }
 
+/// Set after a price, the VAT code would count as a change of VAT, which may alter that price.
+bool comesBeforePrices(const TColumnIO *column)
+{
+    return column->Name == u"artvID";
+}
+
 bool isBookkeeping(const TroDicoColumn &column)
 {
     const auto isNamed = [&](const char *suffix) { return column.Name().contains(QLatin1String(suffix)); };
@@ -174,7 +180,7 @@ bool TTableIO::openRecord(TAppObjDB &object)
 
 TAppObjField *TTableIO::targetOf(const TColumnIO &column, const TAppObjDB &object)
 {
-    if (isNothing(column.Value) || !column.isOffered(Exchange::Import))
+    if (!column.isOffered(Exchange::Import))
         return nullptr;
     // Each save writes a plain twin anew from its rich text.
     const QString rich = richTextOfTwin_.value(column.Name);
@@ -186,13 +192,20 @@ TAppObjField *TTableIO::targetOf(const TColumnIO &column, const TAppObjDB &objec
 
 void TTableIO::setFields(TAppObjDB &object)
 {
-    QList<std::pair<TAppObjField *, QVariant>> accepted;
+    QList<const TColumnIO *> given;
     for (const TColumnIO &column : std::as_const(ColumnsIO)) {
-        TAppObjField *field = targetOf(column, object);
+        if (!isNothing(column.Value))
+            given << &column;
+    }
+    std::ranges::stable_partition(given, comesBeforePrices);
+
+    QList<std::pair<TAppObjField *, QVariant>> accepted;
+    for (const TColumnIO *column : std::as_const(given)) {
+        TAppObjField *field = targetOf(*column, object);
         if (!field)
             continue;
-        field->SetValue(column.Value);
-        if (column.Kind != ValueKind::Number)
+        field->SetValue(column->Value);
+        if (column->Kind != ValueKind::Number)
             accepted.emplaceBack(field, field->Value());
     }
     // What a later field has proposed (a supplier's name his account, a family the tracking of stock) gives
