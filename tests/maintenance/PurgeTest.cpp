@@ -106,6 +106,24 @@ public:
     }
 
 private slots:
+    void aPurgedNumberIsNotGivenAgain()
+    {
+        OldShop shop;
+        goTo(2026);
+        const Doc kept = shop.invoice("ANA", {{"NAIL", 1, 4}});
+        goTo(2019);
+        const Doc purged = shop.invoice("ANA", {{"NAIL", 1, 4}});
+        const QString number = shop.headerOf(purged, "veNumero");
+        goTo(2026);
+
+        QVERIFY(purge({Invoices}));
+        QVERIFY(shop.has(kept) && !shop.has(purged));
+        Unheard progress;
+        QVERIFY(recalcCounters(shop.db(), progress));
+
+        QVERIFY(shop.headerOf(shop.invoice("ANA", {{"NAIL", 1, 4}}), "veNumero") > number);
+    }
+
     void balanceAndStockStay()
     {
         OldShop shop;

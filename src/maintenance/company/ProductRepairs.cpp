@@ -68,14 +68,34 @@ QString highestCode(Rows rows, Preference preference = Preference::None)
     return highestNumber.isEmpty() ? highest : highestNumber;
 }
 
-void setCounterAfter(TAppDatabase &database, const QString &name, QString code)
+void setCounter(TAppDatabase &database, const QString &name, const QString &code)
 {
-    if (code.isEmpty() || !IncrementNumericSuffix(code))
-        return;
     const QVariantList values{code, "ac" + name};
     if (database.execute("UPDATE Societe SET soValue=? WHERE soField=?", values) == 0)
         database.execute("INSERT INTO Societe (soValue, soField, soUser, soWks) VALUES (?, ?, '', '')",
                          values);
+}
+
+void setCounterAfter(TAppDatabase &database, const QString &name, QString code)
+{
+    if (!code.isEmpty() && IncrementNumericSuffix(code))
+        setCounter(database, name, code);
+}
+
+QString purgeNoteOf(const DocumentKind &kind)
+{
+    return "Epure_" + QString::number(kind.type);
+}
+
+/// Of the documents that meet the further `condition`, and of those that a purge has taken.
+QString highestNumber(TAppDatabase &database, const DocumentKind &kind, const QString &condition = {})
+{
+    const DocumentTables &tables = tablesOf(kind.family);
+    const QString stored =
+        QString("SELECT %1Numero FROM %2 WHERE %1Type=?").arg(tables.headerPrefix, tables.header);
+    return highestCode(
+        database.query(stored + condition + " UNION ALL SELECT soValue FROM Societe WHERE soField=?",
+                       {kind.type, "ac" + purgeNoteOf(kind)}));
 }
 
 void recalcTableCounter(TAppDatabase &database, const TroDicoTable &table)
@@ -170,13 +190,8 @@ bool recalcCounters(TAppDatabase &database, TaskProgress &progress)
     for (const TroDicoTable *table : database.GetDictionary().Tables())
         recalcTableCounter(database, *table);
 
-    for (const DocumentKind &kind : documentKinds()) {
-        const DocumentTables &tables = tablesOf(kind.family);
-        const QString select =
-            QString("SELECT %1Numero FROM %2 WHERE %1Type=?").arg(tables.headerPrefix, tables.header);
-        setCounterAfter(database, "Piece_" + QString::number(kind.type),
-                        highestCode(database.query(select, {kind.type})));
-    }
+    for (const DocumentKind &kind : documentKinds())
+        setCounterAfter(database, "Piece_" + QString::number(kind.type), highestNumber(database, kind));
 
     setCounterAfter(database, "nClient", highestCode(database.query("SELECT clID FROM Client")));
     setCounterAfter(database, "nArticle", highestCode(database.query("SELECT arID FROM Article")));
@@ -184,6 +199,20 @@ bool recalcCounters(TAppDatabase &database, TaskProgress &progress)
     transaction.commit();
     progress.showPosition(0, 0);
     return true;
+}
+
+void noteNumbersUpTo(TAppDatabase &database, QDate limit)
+{
+    database.transaction([&] {
+        for (const DocumentKind &kind : documentKinds()) {
+            if (kind.family != DocFamily::Sales)
+                continue;
+            const QString number =
+                highestNumber(database, kind, " AND veDate<" + SQLDateToStr(limit.addDays(1)));
+            if (!number.isEmpty())
+                setCounter(database, purgeNoteOf(kind), number);
+        }
+    });
 }
 
 bool regenerateStock(TAppDatabase &database, TaskProgress &progress)

@@ -13,6 +13,10 @@ bool recalcAllocations(TAppDatabase &database, const TradeSide &side, TaskProgre
 /// FA9 and FA10 give FA11, FA23-950 and FA24-003 give FA24-004.
 bool recalcCounters(TAppDatabase &database, TaskProgress &progress);
 
+/// Before a purge: notes each kind's highest number up to that day, which `recalcCounters` then counts as in
+/// use. Throws on failure.
+void noteNumbersUpTo(TAppDatabase &database, QDate limit);
+
 /// Throws all stock moves and figures away and makes them anew from the documents, oldest first. The moves
 /// of purged documents stay at their date and order, and are valued anew.
 bool regenerateStock(TAppDatabase &database, TaskProgress &progress);

@@ -5,6 +5,7 @@
 #include "documents/DocumentKinds.h"
 #include "foundation/company/Database.h"
 #include "foundation/tools/SqlText.h"
+#include "maintenance/company/ProductRepairs.h"
 #include "pictures/Pictures.h"
 #include "settlements/third_parties/Balances.h"
 
@@ -182,6 +183,7 @@ void TEpurationVy::RunPlugins()
     steps().begin(LoadText(ReadingBalances));
     const QMap<QString, Currency> kept = customerBalances();
     steps().end(true);
+    noteNumbersUpTo(GetAppDatabase(), DateLimit());
     TEpuration::RunPlugins();
     steps().begin(FormatText(RestoringBalances, 0, int(kept.size())));
     steps().end(guarded([&] { restoreBalances(kept); }));
