@@ -245,6 +245,7 @@ private slots:
         QCOMPARE(choose("fldveNumero", "N2"), std::pair(invoice, QString("N1")));
         QVERIFY(wasShown(12128));
         QCOMPARE(choose("fldveNumero", "N3"), std::pair(invoice, QString("N1")));
+        QCOMPARE(scriptedPrompts().takeShown(), QStringList(FormatText(TextId{24320}, "N3")));
         QCOMPARE(choose("fpveID", corrective), std::pair(corrective, QString("N1")));
         QCOMPARE(choose("fldveNumero", ""), std::pair(-1, QString()));
         QCOMPARE(scriptedPrompts().takeShown(), QStringList());

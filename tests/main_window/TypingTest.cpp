@@ -228,6 +228,13 @@ QVariant recordFor(TradeShop &shop, int formId)
     case RecordType::CustomerPayment: return shop.pay(shop.invoice("ANA", items), "50.00"_eur);
     case RecordType::SupplierPayment: return shop.pay(shop.purchase("ACME", items), "50.00"_eur);
     case RecordType::Bank: shop.remittingBank("3"); return "3";
+    case RecordType::PeriodicInvoice:
+        shop.insert("FactPerio", {{"fpID", 1},
+                                  {"fpveID", shop.invoice("ANA", items).key},
+                                  {"fpTypeFreq", 1},
+                                  {"fpNumJour", 10},
+                                  {"fpDateDebut", toValue(QDate(2010, 1, 10))}});
+        return 1;
     case RecordType::Remittance:
         shop.remittingBank("3");
         return shop.remit(shop.directDebits(shop.debtor("BEA"), {"50.00"_eur}));

@@ -15,6 +15,7 @@ constexpr TextId StartAfterEnd{12131};
 constexpr TextId NextDateOutsideRule{12132};
 constexpr TextId NextDateTooEarly{12133};
 constexpr TextId DayRequired{24300};
+constexpr TextId NoSuchNumber{24320};
 
 bool canBeModel(int type)
 {
@@ -78,6 +79,8 @@ void TVyFactPerio::modelNumberTyped()
     if (!isNothing(key))
         field("fpveID").SetValue(key);
     Recalc();
+    if (isNothing(key))
+        showError(FormatText(NoSuchNumber, number));
 }
 
 void TVyFactPerio::modelChanged()
