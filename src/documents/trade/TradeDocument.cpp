@@ -139,6 +139,10 @@ bool TVyPceAchVte::InitNewRecord()
 void TVyPceAchVte::AfterLoadHeader()
 {
     forgetLookUps();
+    // A document that is only read for its stock moves needs neither deposits nor due dates.
+    if (KindFlags.testFlag(kfRegenerateMoves))
+        return TVyPceWithStock::AfterLoadHeader();
+
     deposits_->ReadOnly = false;
     if (UseAcomptes())
         deposits_->LoadAcomptes(key());
