@@ -101,6 +101,8 @@ inline constexpr Row Reglement[] = {
     // Both hold what the tabs of the list ask, and the amount for balances and the sums of a period.
     SpeedIndex{"rgType rgTiersID rgID rgAllAffected rgbqID rgMontant"},
     SpeedIndex{"rgType rgDate rgID rgAllAffected rgbqID rgMontant"},
+    // Leads past the allocated ones.
+    SpeedIndex{"rgType rgAllAffected rgTiersID rgID"},
     Key{"rgTiersID", "Client", "clID"},
     Key{"rgTiersID", "Fournisseur", "foID"},
     Key{"rgbqID", "Banque", "bqID"},

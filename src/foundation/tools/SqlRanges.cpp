@@ -61,13 +61,17 @@ QString SQLBeginsWith(const IndexedCodes &codes, const QString &text)
             accented << codes.column + " BETWEEN " + firstBeyondAsciiAfter(plain.left(at)) + " AND " +
                             lastAfter(plain.left(at));
     }
-    const QString reach = accented.isEmpty() ? end
-                                             : "CASE WHEN EXISTS (SELECT 1 FROM " + codes.table + " WHERE (" +
-                                                   accented.join(" OR ") + ") AND " + codes.column + like +
-                                                   ") THEN " + lastAfter({}) + " ELSE " + end + " END";
+    const QString anyAccented = accented.isEmpty()
+                                    ? "1=0"
+                                    : "EXISTS (SELECT 1 FROM " + codes.table + " WHERE (" +
+                                          accented.join(" OR ") + ") AND " + codes.column + like + u')';
+    const QString reach = "CASE WHEN " + anyAccented + " THEN " + lastAfter({}) + " ELSE " + end + " END";
 
+    // Without such a code the range is exact. That is asked once, and spares a count the look at each code.
     const QString &code = codes.reference;
     const QString start = whole ? SQLTextLiteral(plain) : firstBeyondAsciiAfter(plain);
-    const QString matches = whole ? u'(' + code + " < " + end + " OR " + code + like + u')' : code + like;
+    const QString matches =
+        whole ? "(NOT " + anyAccented + " OR " + code + " < " + end + " OR " + code + like + u')'
+              : code + like;
     return u'(' + code + " >= " + start + " AND " + code + " < " + reach + " AND " + matches + u')';
 }
