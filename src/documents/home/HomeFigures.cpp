@@ -65,12 +65,14 @@ YearFigures yearFiguresOf(const TradeSide &side)
 
 QList<MonthOfSales> salesByMonth(int months)
 {
+    // First day by day, as the index runs, so that only the days have to be sorted into months.
+    const DatePeriod period{firstOfThisMonth().addMonths(1 - months)};
+    const QString days = QString("(SELECT veDate, %1 AS amount, %2 AS margin FROM PceVenEnt WHERE %3 AND %4"
+                                 " GROUP BY veType, veDate) AS Days")
+                             .arg(SQLSum("veMontHTNet"), SQLSum("veMargeHT"), period.conditionOn("veDate"),
+                                  isOfType(salesSide(), {SalesInvoice, SalesCreditNote, SalesCorrective}));
     const MonthlyQuery query{
-        .tables = "PceVenEnt",
-        .dateColumn = "veDate",
-        .period = {firstOfThisMonth().addMonths(1 - months)},
-        .conditions = {isOfType(salesSide(), {SalesInvoice, SalesCreditNote, SalesCorrective})},
-        .aggregates = {SQLSum("veMontHTNet"), SQLSum("veMargeHT")}};
+        .tables = days, .dateColumn = "veDate", .aggregates = {SQLSum("amount"), SQLSum("margin")}};
     QList<MonthOfSales> sales;
     for (const MonthFigures &month : addUpByMonth(query))
         sales << MonthOfSales{month.label(), month.values[0], month.values[1]};
