@@ -25,6 +25,16 @@ extern "C" const char *__lsan_default_suppressions()
 }
 #endif
 
+// SANE's make-believe scanner lets its thread be cancelled at any instruction. Stopped right after its start,
+// as here, the thread may end holding the allocator's lock, and the driver waits for it for ever. With this
+// function in place of the C library's, the thread ends at its next write instead.
+extern "C" int pthread_setcanceltype(int, int *former)
+{
+    if (former)
+        *former = PTHREAD_CANCEL_DEFERRED;
+    return 0;
+}
+
 namespace {
 
 /// Red on the left, blue on the right.
