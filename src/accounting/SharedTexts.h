@@ -5,7 +5,7 @@
 #include "foundation/installation/NumberedTexts.h"
 
 namespace Text {
-inline constexpr TextId TransferErrorTitle{3024};
+inline constexpr TextId ErrorBoxTitle{3024};
 inline constexpr TextId DepositsAccount{11489};
 inline constexpr TextId AccountingFolder{11553};
 } // namespace Text

@@ -54,6 +54,20 @@ private slots:
         QCOMPARE(doubled.join(' '), QString());
     }
 
+    /// Git merges these files by keeping the lines of both sides, and of two the later would show.
+    void noNumberHasTwoTexts()
+    {
+        QSet<QByteArray> numbers;
+        for (const QFileInfo &file : QDir(sourcePath("resources/texts/numbered")).entryInfoList({"*.txt"})) {
+            for (const QByteArray &line : readFile(file.filePath()).trimmed().split('\n')) {
+                const QByteArray number = line.left(line.indexOf('\t'));
+                QVERIFY2(!numbers.contains(number), number);
+                numbers << number;
+            }
+        }
+        QVERIFY(!numbers.isEmpty());
+    }
+
     void everyCaptionHasItsSpanish()
     {
         QTranslator library;

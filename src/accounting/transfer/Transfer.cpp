@@ -79,7 +79,7 @@ void tell(TextId text)
 
 void complain(const QString &text)
 {
-    showError(text, LoadText(Text::TransferErrorTitle));
+    showError(text, LoadText(Text::ErrorBoxTitle));
 }
 
 /// Tells why `work` failed, if it did.
@@ -145,7 +145,7 @@ public:
         }
         ledger.MergeAccounts();
         if (!ledger.Errors.isEmpty()) {
-            showErrorList(ledger.Errors, {.title = LoadText(Text::TransferErrorTitle), .okOnly = true});
+            showErrorList(ledger.Errors, {.title = LoadText(Text::ErrorBoxTitle), .okOnly = true});
             throw EAbort();
         }
     }

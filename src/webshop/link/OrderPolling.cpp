@@ -121,5 +121,5 @@ void WebOrderPolling::WebOrderFetchEnded()
     if (check->NewOrders() && ask(question) == Answer::Yes && importOrders(link))
         rememberLastDay(link.DateTo);
     if (!link.LastError.isEmpty() && !link.Cancelled())
-        showError(FormatText(FetchFailed, link.LastError), LoadText(Text::TransferErrorTitle));
+        showError(FormatText(FetchFailed, link.LastError), LoadText(Text::ErrorBoxTitle));
 }
