@@ -34,6 +34,13 @@ QPointer<TTreeListCom> &lineClipboard()
     return copies;
 }
 
+void keepLines(std::unique_ptr<TTreeListCom> copies)
+{
+    delete lineClipboard();
+    lineClipboard() = copies.release();
+    lineClipboard()->setParent(qApp);
+}
+
 } // namespace
 
 QList<TfrmNDFPce::ListCommand> TfrmNDFPce::lineCommands()
@@ -151,20 +158,14 @@ bool TfrmNDFPce::passToEditor(const char *slot) const
 
 void TfrmNDFPce::copyLines()
 {
-    if (passToEditor("copy"))
-        return;
-    delete lineClipboard();
-    lineClipboard() = lines().CopySelectionTo(false).release();
-    lineClipboard()->setParent(qApp);
+    if (!passToEditor("copy"))
+        keepLines(lines().CopySelectionTo(false));
 }
 
 void TfrmNDFPce::cutLines()
 {
-    if (passToEditor("cut") || !document().EnsureEditing(true))
-        return;
-    copyLines();
-    for (RowNode *line : lines().selectedNodes())
-        document().DeleteLine(static_cast<TVyNodePce *>(line));
+    if (!passToEditor("cut") && document().EnsureEditing(true))
+        keepLines(document().CutSelection());
 }
 
 void TfrmNDFPce::pasteLines()

@@ -124,6 +124,9 @@ public:
     QString ArticleCode; ///< the last one that was looked up
     QString EcoTaxCode;  ///< the last valid one
 
+    /// Of a copy: what the stored line has left when it was cut, as long as no copy has been put back.
+    std::weak_ptr<TDeletedNode> CutAs;
+
     void SetModified(bool modified) override;
     void FillDeletedNode(TDeletedNode &record) const override;
 

@@ -150,7 +150,21 @@ void TVyPce::DeleteLine(TVyNodePce *line)
         lines_->SetFocusedNode(next);
 }
 
-// Pasting
+// Cutting and pasting
+
+std::unique_ptr<TTreeListCom> TVyPce::CutSelection()
+{
+    const QList<RowNode *> selected = lines_->selectedNodes();
+    auto copies = lines_->CopySelectionTo(false);
+    const TDeletedNodes &removed = lines_->DeletedNodes();
+    for (int i = 0; i < selected.size(); ++i) {
+        const qsizetype before = removed.size();
+        DeleteLine(static_cast<TVyNodePce *>(selected[i]));
+        if (removed.size() > before)
+            static_cast<TVyNodePce *>(copies->Item(i))->CutAs = removed.last();
+    }
+    return copies;
+}
 
 void TVyPce::PasteLines(TTreeListCom *copies, TVyNodePce *target, PasteMode mode)
 {
@@ -187,10 +201,14 @@ void TVyPce::paste(const TVyTreeListPce &copies, TVyNodePce &target, PasteMode m
     prix_->inOneCalculation([&] {
         const auto updating = enter(CalcState::Updating);
         prix_->linesChanged();
-        for (const TVyNodePce *copy : copies.lines()) {
-            pasted << lines_->Insert(&target);
-            lines_->CopyLineFrom(*copy, *pasted.last(), {.recompute = false});
-            prix_->LineChanged(LineChange::DiscountRate, *pasted.last());
+        for (TVyNodePce *copy : copies.lines()) {
+            TVyNodePce &line = *lines_->Insert(&target);
+            pasted << &line;
+            lines_->CopyLineFrom(*copy, line, {.recompute = false});
+            if (lines_->DeletedNodes().contains(std::exchange(copy->CutAs, {}).lock()))
+                putBack(*copy, line);
+            else
+                prix_->LineChanged(LineChange::DiscountRate, line);
         }
         if (source)
             source->removeMovedLines(originals);
@@ -200,6 +218,17 @@ void TVyPce::paste(const TVyTreeListPce &copies, TVyNodePce &target, PasteMode m
         lines_->SetFocusedNode(pasted.first());
     lines_->MakeVisible(*pasted.first());
     AfterPasteLines(pasted, mode);
+}
+
+/// A line that was cut from this document keeps its amount and what has been delivered of it.
+void TVyPce::putBack(const TVyNodePce &cut, TVyNodePce &line)
+{
+    for (const TreeColumn *column : {pl_.QteBL, pl_.QteLivre}) {
+        if (column)
+            line.store(column, cut.cell(cut.list().ColumnByName(column->Name())));
+    }
+    AfterLineCalc(line);
+    prix_->CalcNetNet(line);
 }
 
 void TVyPce::removeMovedLines(const QList<TVyNodePce *> &lines)
