@@ -291,6 +291,43 @@ private slots:
         QCOMPARE(shop->onHand("BOLT"), -3);
     }
 
+    void aLineCutAndPastedHasMoved()
+    {
+        const auto cutLast = [](TVyPce &document) {
+            document.Lines().ClearSelection();
+            document.GetLastLine()->SetSelected(true);
+            return document.CutSelection();
+        };
+        const auto pasteOnTop = [](TVyPce &document, TTreeListCom &lines) {
+            document.PasteLines(&lines, document.Lines().articleLines().first(), PasteMode::Copy);
+        };
+        const Doc order = shop->order("ANA", NailsAndBolts);
+        const Doc invoice = turn(deliverPart(order, {1, 3}), SalesInvoice);
+        for (const Doc stored : {order, invoice}) {
+            const auto document = shop->reopen(stored);
+            document->GetLastLine()->SetValue(document->pl().MontHT, 7);
+            pasteOnTop(*document, *cutLast(*document));
+            shop->post(*document);
+        }
+        QCOMPARE(articlesOf(order, "vlarID,vlQteLivre,vlQteRest,vlMontHT"), "BOLT,3,2,7|NAIL,1,9,50");
+        QCOMPARE(articlesOf(invoice, "vlarID,vlQteBL,vlMontHT"), "BOLT,3,7|NAIL,1,5");
+        QCOMPARE(shop->headerOf(invoice, "veMontHT"), "12");
+        QCOMPARE(shop->onHand("BOLT"), -3);
+
+        // A further paste adds a new line, and so does one after Cancel has brought the cut line back.
+        const auto document = shop->reopen(invoice);
+        QVERIFY(document->Edit());
+        const auto cancelled = cutLast(*document);
+        document->Cancel();
+        QVERIFY(document->Edit());
+        pasteOnTop(*document, *cancelled);
+        const auto lines = cutLast(*document);
+        pasteOnTop(*document, *lines);
+        pasteOnTop(*document, *lines);
+        shop->post(*document);
+        QCOMPARE(articlesOf(invoice, "vlarID,vlQteBL"), "NAIL,0|NAIL,1|NAIL,0|BOLT,3");
+    }
+
     void nothingHasBeenDeliveredOfAnotherArticle()
     {
         const Doc order = shop->order("ANA", NailsAndBolts);
@@ -319,10 +356,17 @@ private slots:
 
     void aWholeLineKeepsItsAmountAndALoneNoteItsDiscount()
     {
-        const auto typed = shop->draft(SalesOrder, "ANA", {{"NAIL", 300, 1}, {"BOLT", 300, 1}});
-        for (TVyNodePce *line : typed->Lines().articleLines())
-            line->SetValue(typed->pl().MontHT, 100);
-        QCOMPARE(articlesOf(deliverPart(shop->post(*typed), {300, 100}), "vlMontHT"), "100|33");
+        const auto orderFor100Each = [this] {
+            const auto typed = shop->draft(SalesOrder, "ANA", {{"NAIL", 300, 1}, {"BOLT", 300, 1}});
+            for (TVyNodePce *line : typed->Lines().articleLines())
+                line->SetValue(typed->pl().MontHT, 100);
+            return shop->post(*typed);
+        };
+        QCOMPARE(articlesOf(deliverPart(orderFor100Each(), {300, 100}), "vlMontHT"), "100|33");
+        const Doc closed = orderFor100Each();
+        deliverPart(closed, {300, 0});
+        QCOMPARE(articlesOf(turn(closed, SalesInvoice, {.options = toCloseOrder}), "vlQte,vlMontHT"),
+                 "300,100|300,100|-300,-100");
 
         const auto note = shop->draft(SalesDeliveryNote, "ANA", {{"NAIL", 300, 100}});
         shop->set(*note, {{"veRemiseHT", 100}});

@@ -10,15 +10,26 @@ constexpr TextId DeliveredInExcess{11619};
 constexpr TextId NeverDelivered{11620};
 constexpr TextId StillToDeliver{11621};
 
+/// A whole line keeps its amount, which may have been typed, also when all of it is taken back; for a part of
+/// it the price wins.
 TVyNodePce &appendCopy(TVyPceAchVte &target, const TVyNodePce &line, double quantity)
 {
     TVyNodePce &copy = *target.Lines().Add();
-    // A whole line keeps its amount, which may have been typed; for a part of it the price wins.
-    const bool isPart = line.isArticle() && line.GetAsFloat(line.GetPce()->pl().Qte) != quantity;
-    target.Lines().CopyLineFrom(line, copy, {.recompute = isPart});
-    if (isPart) {
-        copy.store(target.pl().Qte, quantity);
-        target.Prix().LineChanged(LineChange::Quantity, copy, {.totals = false, .quantityRule = false});
+    const LineColumns &from = line.GetPce()->pl(), &to = target.pl();
+    const bool isOther = line.isArticle() && line.GetAsFloat(from.Qte) != quantity;
+    target.Lines().CopyLineFrom(line, copy, {.recompute = isOther});
+    if (!isOther)
+        return copy;
+
+    const auto follow = [&](LineChange change) {
+        target.Prix().LineChanged(change, copy, {.totals = false, .quantityRule = false});
+    };
+    copy.store(to.Qte, quantity);
+    follow(LineChange::Quantity);
+    const Currency takenBack = -line.GetAsCurrency(from.MontHT);
+    if (line.GetAsFloat(from.Qte) == -quantity && copy.GetAsCurrency(to.MontHT) != takenBack) {
+        copy.store(to.MontHT, takenBack);
+        follow(LineChange::Amount);
     }
     return copy;
 }
