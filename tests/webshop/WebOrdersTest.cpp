@@ -117,13 +117,17 @@ private slots:
         const QString items = "<item sku='A-CODE-THAT-IS-FAR-TOO-LONG' taxratevalue='21.5' grossprice='10' "
                               "quantity='1' price='10'/><stray/><item name='Sin código' taxratevalue='10' "
                               "grossprice='20' quantity='1' price='20'/>";
+        const QString unpriced =
+            "<item sku='nail' taxratevalue='21' grossprice='10' quantity='2' discount='10'/>";
         shop.platform.setOrders({{.id = "1", .customer = buyer("ANA@sol.example")},
                                  {.id = "2", .customer = buyer("twins@sol.example"), .total = "24.20"},
                                  {.id = "3", .customer = buyer(longMail), .items = items, .total = "40.15"},
-                                 {.id = "4", .customer = buyer(longMail)}});
+                                 {.id = "4", .customer = buyer(longMail)},
+                                 {.id = "5", .customer = buyer(longMail), .items = unpriced, .total = ""}});
         QCOMPARE(shop.download(), "");
         QCOMPARE(shop.select("SELECT veTiersID, veRemiseHT, veMontTTC FROM PceVenEnt ORDER BY veID"),
-                 "ANA,0,27.83|CL00004,3,24.2|CL00005,0,40.15|CL00005,0,27.83");
+                 "ANA,0,27.83|CL00004,3,24.2|CL00005,0,40.15|CL00005,0,27.83|"
+                 "CL00005,0,27.83");
         QCOMPARE(shop.select("SELECT vlarID, vltvID FROM PceVenLig JOIN PceVenEnt ON veID=vlveID "
                              "WHERE veWebNumero='3' AND vlType='A' ORDER BY vlOrdre"),
                  "A-CODE-THAT-IS-FAR-,3|-,2");

@@ -115,7 +115,8 @@ void addItem(TVyPce &document, const XmlElement &item)
     line.SetValue(pl.PV, amountOf(item, u"grossprice"));
     line.SetValue(pl.Qte, ParseDotFloat(item.value(u"quantity")));
     line.SetValue(pl.Remise, ParseDotFloat(item.value(u"discount")));
-    line.SetValue(pl.PVNet, amountOf(item, u"price"));
+    if (!item.value(u"price").isEmpty())
+        line.SetValue(pl.PVNet, amountOf(item, u"price"));
 }
 
 void BuildOrderLines(TVyPceAchVte &document, const WebOrder &order)
@@ -134,7 +135,9 @@ void fillFooter(TVyPce &document, const WebOrder &order)
     pe.PortHT.set(amountOf(order.values, u"shippingprice"));
     pe.RemiseHT.set(amountOf(order.values, u"discountamount"));
     document.header("veWebNumero").set(order.id);
-    pe.MontTTC.set(amountOf(order.values, u"grandtotalprice"));
+    // Without its total, the order comes to what its lines do; as a total of 0 it would be given away.
+    if (!order.values.value(u"grandtotalprice").isEmpty())
+        pe.MontTTC.set(amountOf(order.values, u"grandtotalprice"));
 }
 
 } // namespace
