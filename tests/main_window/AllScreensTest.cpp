@@ -1,6 +1,7 @@
 #include "documents/DocumentKinds.h"
 #include "main_window/Program.h"
 #include "platform/values/Clock.h"
+#include "printing/catalogue/PrintScreenTable.h"
 #include "tests/accounting/BookkeepingShop.h"
 #include "tests/screens/Desk.h"
 #include "tests/support/Test.h"
@@ -27,7 +28,8 @@ private slots:
                                      {"rgMontant", 10},
                                      {"rgDate", toValue(today().addMonths(-1))}});
         Desk desk;
-        const QStringList faults = walkRegisteredScreens(desk, needARecord);
+        const QStringList faults = walkRegisteredScreens(
+            desk, needARecord, [](int number) { return findPrintScreen(number) != nullptr; });
         QVERIFY2(faults.isEmpty(), qPrintable('\n' + faults.join('\n')));
     }
 };

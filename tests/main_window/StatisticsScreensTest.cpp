@@ -230,6 +230,9 @@ private slots:
         });
         desk.click("actChartPrint");
         QVERIFY(readFile("chart.pdf").startsWith("%PDF"));
+        QFile::remove("chart.pdf");
+        desk.inDialog([&] { desk.click("print"); });
+        QVERIFY(desk.front().Print(true) && QFile::exists("chart.pdf"));
         QCOMPARE(scriptedPrompts().takeShown(), {});
 
         desk.click("actChartSaveWMF");

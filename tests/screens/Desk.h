@@ -99,5 +99,7 @@ private:
 /// Opens every registered screen, a record form on a new record, and turns to each of its pages and tabs.
 /// Gives what is wrong: a message, a missing caption, a link without a field, an action without a caption, an
 /// update handler that asks the database. With TARVOS_PICTURES it leaves a picture of each page. `skipped`
-/// names the forms that open only on a record.
-QStringList walkRegisteredScreens(Desk &desk, const QList<int> &skipped = {});
+/// names the forms that open only on a record; `prints`, if given, tells whether a print screen exists.
+using PrintScreenQuery = std::function<bool(int number)>;
+QStringList walkRegisteredScreens(Desk &desk, const QList<int> &skipped = {},
+                                  const PrintScreenQuery &prints = {});

@@ -115,7 +115,7 @@ void turnPages(Desk &desk, TfrmNavigator &window, QStringList &faults)
     }
 }
 
-QStringList faultsOf(Desk &desk, const NavigatorClass &type)
+QStringList faultsOf(Desk &desk, const NavigatorClass &type, const PrintScreenQuery &prints)
 {
     QStringList faults;
     faults << errorOf([&] {
@@ -126,6 +126,9 @@ QStringList faultsOf(Desk &desk, const NavigatorClass &type)
             faults << "its rows can't be read";
         checkBindings(window, faults);
         checkActions(window, faults);
+        if (prints && window.CanPrint() && window.GetPrintFormId() != Screen::None &&
+            !prints(window.GetPrintFormId()))
+            faults << "Print answers that it can't";
         checkHalfWidth(desk, window, faults);
         const bool wasModified = window.IsModified();
         turnPages(desk, window, faults);
@@ -144,13 +147,13 @@ QStringList faultsOf(Desk &desk, const NavigatorClass &type)
 
 } // namespace
 
-QStringList walkRegisteredScreens(Desk &desk, const QList<int> &skipped)
+QStringList walkRegisteredScreens(Desk &desk, const QList<int> &skipped, const PrintScreenQuery &prints)
 {
     QStringList faults;
     for (const NavigatorClass *type : GetNavigatorClassList()) {
         if (type != FindNavigatorClass(type->FormId) || skipped.contains(type->FormId))
             continue;
-        for (const QString &fault : faultsOf(desk, *type))
+        for (const QString &fault : faultsOf(desk, *type, prints))
             faults << type->name + ": " + fault;
     }
     return faults;

@@ -234,6 +234,14 @@ void ChartPage::focusChart()
     chart_->setFocus();
 }
 
+bool ChartPage::print()
+{
+    if (chart_->chart().series.isEmpty())
+        return false;
+    previewChart(chart_->chart());
+    return true;
+}
+
 void ChartPage::addCommand(const char *name, TextId caption, int picture, std::function<void()> execute)
 {
     const auto update = [](TEAction &action) { action.setEnabled(IsActionActive(action)); };
@@ -250,7 +258,7 @@ void ChartPage::addPictureCommands()
         if (editChart(edited) && values == chart_->chart().series.value(0).values)
             chart_->setChart(edited);
     });
-    addCommand("actChartPrint", TextId{3376}, Picture::FilePrint, [this] { previewChart(chart_->chart()); });
+    addCommand("actChartPrint", TextId{3376}, Picture::FilePrint, [this] { print(); });
     addCommand("actChartCopyBMP", TextId{3377}, Picture::EditCopy,
                [this] { QApplication::clipboard()->setImage(chart_->toImage()); });
     addCommand("actChartCopyWMF", TextId{3378}, Picture::EditCopy, [this] {

@@ -55,6 +55,8 @@ public:
     /// Shows `note` in place of a chart.
     void clear(const QString &note = {});
     void focusChart();
+    /// Shows its preview. False when there is no chart.
+    bool print();
 
 private:
     void addCommand(const char *name, TextId caption, int picture, std::function<void()> execute);

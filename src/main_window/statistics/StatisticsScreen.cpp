@@ -289,6 +289,15 @@ void TfrmNStats::followData()
         RunStatistic();
 }
 
+bool TfrmNStats::Print(bool)
+{
+    if (!CanPrint())
+        return false;
+    if (isOnSelectionPage() || modified_)
+        RunStatistic();
+    return chart_->print();
+}
+
 void TfrmNStats::RunStatistic()
 {
     figures_->clear();

@@ -39,6 +39,10 @@ public:
 
     bool KeyDown(QKeyEvent &key) override;
 
+    /// It prints the chart, and no list.
+    int GetPrintFormId() const override { return Screen::None; }
+    bool Print(bool force) override;
+
 protected:
     void BuildActions() override;
     void CreateControls() override;
