@@ -271,7 +271,17 @@ private slots:
         };
 
         service.soap.misbehave("BackupRegister", "silent");
+        const int account = GetAppOptions().SaveAccountNumber();
+        GetAppOptions().SetSaveAccountNumber(-1);
         user.inDialog([&] {
+            while (user.next() != "PageDestination") {
+            }
+            user.toggle("chkDestInternet");
+            QCOMPARE(user.next(), "PageDestination");
+            QVERIFY(scriptedPrompts().takeShown().join(' ').contains(LoadText(TextId{64})));
+            GetAppOptions().SetSaveAccountNumber(account);
+            user.toggle("chkDestInternet");
+            user.push(WizardButton::Back);
             goOnline();
             QTimer watch;
             connect(&watch, &QTimer::timeout, [&] {

@@ -30,6 +30,7 @@
 <message><source>Fichier</source><translation>Fichero</translation></message>
 <message><source>Il est prudent de sauvegarder le dossier avant toute réparation.</source><translation>Conviene hacer una copia de seguridad antes de cualquier reparación.</translation></message>
 <message><source>Il n'y a aucun fichier à sauvegarder.</source><translation>No hay ningún fichero que copiar.</translation></message>
+<message><source>Indiquez d'abord votre compte du service de sauvegarde dans les options.</source><translation>Indique antes su cuenta del servicio de copias, en Herramientas › Opciones › Copias de seguridad › Copia en línea.</translation></message>
 <message><source>L'archive est endommagée.</source><translation>El fichero comprimido está dañado.</translation></message>
 <message><source>L'archive ne contient pas le fichier « %s ».</source><translation>La copia de seguridad no contiene el fichero «%s».</translation></message>
 <message><source>La &amp;configuration, les formats d'import/export et l'environnement de travail</source><translation>La c&amp;onfiguración, los formatos de importación y exportación y el entorno de trabajo</translation></message>

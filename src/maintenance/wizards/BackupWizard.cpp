@@ -255,6 +255,8 @@ bool TfrmWsBackupODBC::checkDestinationPage()
         showError(tr("Aucun disque amovible n'est connecté. Connectez-en un, puis revenez à cette page."));
     else if (lacksFile || (!toFile && !toDisks && !goesOnline()))
         showError(LoadText(NoTarget));
+    else if (goesOnline() && GetAppOptions().SaveAccountNumber() < 0)
+        showError(tr("Indiquez d'abord votre compte du service de sauvegarde dans les options."));
     else
         return true;
     return false;
