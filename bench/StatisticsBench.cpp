@@ -118,10 +118,12 @@ void measureHistory(Desk &desk)
         "arID=vlarID WHERE veDate IS NOT NULL AND veType IN (10,11,12,37,38,39,41,42,63)";
     report({.name = QString("history: first page and totals of all %1 lines").arg(rows.rowCount()),
             .ours = ours,
-            .yardstick = onBareFile(
-                {"SELECT veNumero, veDate, clNom, arLib, vlQte, vlMontHTNet, vlQte*vlMargeHTNet" + lines +
-                     " ORDER BY veDate DESC, veID DESC, vlOrdre LIMIT 64",
-                 "SELECT COUNT(*)" + lines, "SELECT SUM(vlMontHTNet), SUM(vlQte*vlMargeHTNet)" + lines}),
+            .yardstick =
+                onBareFile({"SELECT veNumero, veDate, clNom, arLib, vlQte, vlMontHTNet, "
+                            "vlMontHTNet-COALESCE(vlPR,0)*vlQte" +
+                                lines + " ORDER BY veDate DESC, veID DESC, vlOrdre LIMIT 64",
+                            "SELECT COUNT(*)" + lines,
+                            "SELECT SUM(vlMontHTNet), SUM(vlMontHTNet-COALESCE(vlPR,0)*vlQte)" + lines}),
             .goalRatio = 1.5});
     report({.name = "history: memory for all lines", .ours = megabytes, .goal = 50, .unit = "MB"});
 }

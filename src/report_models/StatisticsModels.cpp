@@ -1,6 +1,7 @@
 // Statistics and histories. Their amounts are those of the lines after all discounts, without taxes and
 // carriage.
 
+#include "documents/statistics/Statistics.h"
 #include "printing/catalogue/PrintScreenTable.h"
 #include "report_models/Models.h"
 #include "report_models/Tables.h"
@@ -9,7 +10,6 @@ using namespace Stationery;
 
 namespace {
 
-constexpr char Margin[] = "vlMontHTNet - COALESCE(vlPR, 0) * vlQte";
 constexpr char Description[] = "CASE WHEN {l}arID <> '' THEN arLib ELSE 'Líneas sin artículo' END";
 
 /// A line needs no article, and its article no family.
@@ -25,7 +25,7 @@ QList<Cell> figures(Side side, const QString &pattern = "%1")
     QList cells{quantity("Cantidad", pattern.arg("{l}Qte")).summed(),
                 money("Importe", pattern.arg("{l}MontHTNet")).summed()};
     if (side.isSales)
-        cells << money("Margen", pattern.arg(Margin)).summed();
+        cells << money("Margen", pattern.arg(LineMargin)).summed();
     return cells;
 }
 

@@ -262,7 +262,7 @@ private:
         TVyTreeListPce &lines = document.Lines();
         TVyNodePce *line = lines.Count() > 0 ? lines.Item(below(lines.Count())) : nullptr;
         const bool hasArticles = !document.IsPceAcompte() && !lines.ReadOnly;
-        switch (below(12)) {
+        switch (below(14)) {
         case 0: return shop.set(document, {{"vemrID", oneOf<QString>({"DEBIT", "THIRDS"})}});
         case 1: return shop.set(document, {{"veTiersID", partyOf(document.side())}});
         case 2: return shop.set(document, {{"veDate", toValue(today().addDays(-below(5)))}});
@@ -293,6 +293,14 @@ private:
         case 9:
             if (document.IsInvoiceKind())
                 reschedule(document);
+            return;
+        case 10:
+            if (hasArticles)
+                shop.set(document, {{"veDPP", oneOf<double>({0, 3})}});
+            return;
+        case 11:
+            if (document.UseIRPF())
+                shop.set(document, {{"veIRPF", oneOf<double>({0, 15})}});
             return;
         default:
             if (hasArticles && line && document.IsColumnEditable(*line, *document.pl().Qte))
@@ -367,7 +375,7 @@ inline constexpr struct Operation {
     {"reallocate", &Trader::reallocate, 2},
     {"unpay", &Trader::unpay, 2},
     {"remit", &Trader::remit, 2},
-    {"write the file", &Trader::writeFile, 2},
+    {"write the file", &Trader::writeFile, 3},
     {"return a debit", &Trader::returnDebit, 2},
     {"delete a remittance", &Trader::removeRemittance, 1},
 };

@@ -39,7 +39,7 @@ struct Trade : TradeShop {
         on({2026, 2, 6}, SalesQuote, "ANA", {{"SAW", 1, "999"_eur}});
         on({2026, 2, 20}, SalesInvoice, "LUIS", {{"SAW", 1, "200"_eur}});
         // What saws cost doesn't matter here.
-        db().execute("UPDATE PceVenLig SET vlMargeHTNet=0 WHERE vlarID='SAW'");
+        db().execute("UPDATE PceVenLig SET vlPR=vlMontHTNet/vlQte WHERE vlarID='SAW'");
     }
 
     static Doc on(QDate day, int type, const QString &party, const Items &items)

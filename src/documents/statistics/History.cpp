@@ -2,6 +2,7 @@
 
 #include "business/company/ProductParameters.h"
 #include "documents/DocumentKinds.h"
+#include "documents/statistics/Statistics.h"
 #include "foundation/company/Database.h"
 #include "foundation/data_sets/DataSet.h"
 #include "foundation/data_sets/ListQuery.h"
@@ -73,7 +74,7 @@ private:
         }
         columns << ListQuery::Column{"MontantHT", detailed ? "{vl}MontHTNet" : "{ve}MontHTNet"};
         if (!side_.isPurchases)
-            columns << ListQuery::Column{"MargeHT", detailed ? "(vlQte*vlMargeHTNet)" : "veMargeHT"};
+            columns << ListQuery::Column{"MargeHT", detailed ? LineMargin : "veMargeHT"};
         return columns;
     }
 

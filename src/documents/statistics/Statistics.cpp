@@ -143,9 +143,9 @@ std::span<const TStatItem> statistics()
         };
         const From sales{"PceVenEnt INNER JOIN Client ON clID=veTiersID", "veDate", "veType", billed,
                          noProspects};
-        const From salesLines{
-            "PceVenEnt INNER JOIN Client ON clID=veTiersID INNER JOIN PceVenLig ON vlveID=veID", "veDate",
-            "veType", billed, noProspects};
+        const From salesLines{"PceVenEnt INNER JOIN Client ON clID=veTiersID INNER JOIN PceVenLig ON "
+                              "vlveID=veID AND vlType='A'",
+                              "veDate", "veType", billed, noProspects};
         const From articleLines{
             "PceVenEnt INNER JOIN PceVenLig ON vlveID=veID INNER JOIN Article ON arID=vlarID", "veDate",
             "veType", billed};
@@ -161,18 +161,17 @@ std::span<const TStatItem> statistics()
                             }};
         const From payments{
             .tables = "Reglement", .dateColumn = "rgDate", .condition = [] { return QString("rgType='C'"); }};
-        const char *margin = "vlMargeHTNet*vlQte";
 
         // clang-format off
         return std::vector<TStatItem>{
             //            name           description    series
             {Customers,   TextId{3072},  TextId{3073},  TextId{3074},  ByMonth,      Amount,   "veMontHTNet", sales},
-            {Customers,   TextId{3075},  TextId{3076},  TextId{3077},  ByMonth,      Amount,   margin,        salesLines},
+            {Customers,   TextId{3075},  TextId{3076},  TextId{3077},  ByMonth,      Amount,   LineMargin,    salesLines},
             {Customers,   TextId{3080},  TextId{3079},  TextId{3078},  Ranking,      Amount,   "veMontHTNet", sales},
-            {Customers,   TextId{3083},  TextId{3081},  TextId{3082},  Ranking,      Amount,   margin,        salesLines},
+            {Customers,   TextId{3083},  TextId{3081},  TextId{3082},  Ranking,      Amount,   LineMargin,    salesLines},
             {Suppliers,   TextId{12289}, TextId{12290}, TextId{12291}, ByMonth,      Amount,   "aeMontHTNet", purchases},
             {Articles,    TextId{3086},  TextId{3085},  TextId{3084},  Ranking,      Amount,   "vlMontHTNet", articleLines},
-            {Articles,    TextId{3089},  TextId{3087},  TextId{3088},  Ranking,      Amount,   margin,        articleLines},
+            {Articles,    TextId{3089},  TextId{3087},  TextId{3088},  Ranking,      Amount,   LineMargin,    articleLines},
             {Articles,    TextId{3092},  TextId{3090},  TextId{3091},  Ranking,      Quantity, "vlQte",       articleLines},
             {Documents,   TextId{3101},  TextId{3099},  TextId{3100},  ByMonth,      Count,    nullptr,       invoices},
             {Documents,   TextId{3104},  TextId{3102},  TextId{3103},  ByMonth,      Count,    nullptr,       quotes},

@@ -7,6 +7,10 @@
 
 #include <span>
 
+/// What a sales line earns, in SQL. Its stored margin is that of one piece, rounded, and times the quantity
+/// would be off by euros.
+inline constexpr char LineMargin[] = "vlMontHTNet - COALESCE(vlPR, 0) * vlQte";
+
 /// In the order in which they are offered.
 enum class StatCategory { Customers, Suppliers, Articles, Documents, Settlements };
 
