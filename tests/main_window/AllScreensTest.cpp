@@ -1,7 +1,7 @@
 #include "documents/DocumentKinds.h"
 #include "main_window/Program.h"
 #include "platform/values/Clock.h"
-#include "printing/catalogue/PrintScreenTable.h"
+#include "printing/catalogue/OpenPrintScreen.h"
 #include "tests/accounting/BookkeepingShop.h"
 #include "tests/screens/Desk.h"
 #include "tests/support/Test.h"
@@ -29,7 +29,7 @@ private slots:
                                      {"rgDate", toValue(today().addMonths(-1))}});
         Desk desk;
         const QStringList faults = walkRegisteredScreens(
-            desk, needARecord, [](int number) { return findPrintScreen(number) != nullptr; });
+            desk, needARecord, [](int number) { return FindNavigatorClass(printFormId(number)) != nullptr; });
         QVERIFY2(faults.isEmpty(), qPrintable('\n' + faults.join('\n')));
     }
 };

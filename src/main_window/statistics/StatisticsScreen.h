@@ -41,6 +41,7 @@ public:
 
     /// It prints the chart, and no list.
     int GetPrintFormId() const override { return Screen::None; }
+    bool CanPrint() const override { return userMay(RightBit::Print); }
     bool Print(bool force) override;
 
 protected:

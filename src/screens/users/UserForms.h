@@ -12,6 +12,9 @@ class TfrmNDFUserCom : public TfrmNDForm {
 public:
     static constexpr int RightsType = Right::Users;
 
+    /// No print screen shows rights.
+    int GetPrintFormId() const override { return Screen::None; }
+
 protected:
     /// A record was loaded, started, copied, saved or put back.
     virtual void showRights();
@@ -49,5 +52,4 @@ public:
 
 protected:
     void CreateControls() override;
-    int GetPrintFormId() const override { return RecordType::UserGroup; }
 };

@@ -13,6 +13,7 @@ public:
     static constexpr int WindowImage = Picture::Contact;
 
     bool CanDelete() const override;
+    int GetPrintFormId() const override { return Screen::None; }
 
 protected:
     DefaultColumns defaultColumns() const override;
@@ -26,10 +27,10 @@ public:
     static constexpr TextId CaptionText{816};
 
     bool CanDelete() const override;
+    int GetPrintFormId() const override { return Screen::None; }
 
 protected:
     DefaultColumns defaultColumns() const override;
-    int GetPrintFormId() const override { return RecordType::UserGroup; }
     void OpenList() override;
     void WMDataChanged(const WM_DATACHANGED &message) override;
 

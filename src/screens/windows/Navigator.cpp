@@ -341,12 +341,12 @@ TESpeedButton *TfrmNavigator::makeButton(QAction &action)
 
 bool TfrmNavigator::CanPrint() const
 {
-    return printScreenOpener() && userMay(RightBit::Print);
+    return GetPrintFormId() != Screen::None && printScreenOpener() && userMay(RightBit::Print);
 }
 
 void TfrmNavigator::updatePrintAction(TEAction &action) const
 {
-    action.setVisible(bool(printScreenOpener()));
+    action.setVisible(GetPrintFormId() != Screen::None && printScreenOpener());
     action.setEnabled(CanPrint());
 }
 
