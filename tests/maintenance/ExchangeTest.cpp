@@ -154,6 +154,13 @@ private slots:
         shop.setParameter("tvTaux2", 10);
         importText("Article", formatOf({"arID", "arPV", "artvID"}), "PAN;100;2\n");
         QCOMPARE(shop.select("SELECT arPV, arPVTTC FROM Article WHERE arID='PAN'"), "100,110");
+
+        // The rate alone stands for the code that has it.
+        const ImportResult result =
+            importText("Article", formatOf({"arID", "arPV", "arTVA"}), "SAL;100;10\nLUZ;100;33\n");
+        QCOMPARE(shop.select("SELECT arID, artvID, arPVTTC FROM Article WHERE arID IN ('SAL', 'LUZ')"),
+                 "SAL,2,110");
+        QVERIFY2(result.reasons.text().contains("33 %"), qPrintable(result.reasons.text()));
     }
 
     void onlyRowsWithoutACodeUseTheCounter()

@@ -1,5 +1,6 @@
 #include "business/exchange/TableDescriptors.h"
 
+#include "business/company/ProductParameters.h"
 #include "business/objects/ObjectRegistry.h"
 #include "foundation/company/Database.h"
 #include "foundation/dictionary/FrameworkSchema.h"
@@ -7,6 +8,7 @@
 #include "foundation/tools/TextTools.h"
 #include "platform/messages/Prompts.h"
 #include "platform/values/Collation.h"
+#include "platform/values/Format.h"
 
 namespace {
 
@@ -14,6 +16,7 @@ constexpr TextId TableUnknown{128};
 constexpr TextId RecordNotEditable{129};
 constexpr TextId DescriptionTitle{130};
 constexpr TextId RecordNotSaved{24600};
+constexpr TextId NoVatCodeOfRate{24609};
 
 /// Imported, they would disagree with the due dates and stock moves until the next repair wiped them.
 bool followsFromTheBooks(const QString &column)
@@ -26,6 +29,17 @@ bool followsFromTheBooks(const QString &column)
 bool comesBeforePrices(const TColumnIO *column)
 {
     return column->Name == u"artvID";
+}
+
+/// The lowest one, or else the row is refused: another rate would be charged in silence.
+int vatCodeOf(double rate)
+{
+    const TAppParamsVy &parameters = GetAppParamsVy();
+    for (int code = 0; TAppParamsVy::isVatCode(code); ++code) {
+        if (parameters.vatRate(code) == rate)
+            return code;
+    }
+    throw Error(FormatText(NoVatCodeOfRate, formatNumber(rate, "0.##")));
 }
 
 bool isBookkeeping(const TroDicoColumn &column)
@@ -196,6 +210,15 @@ void TTableIO::setFields(TAppObjDB &object)
     for (const TColumnIO &column : std::as_const(ColumnsIO)) {
         if (!isNothing(column.Value))
             given << &column;
+    }
+    // An article's rate follows from its VAT code.
+    const TColumnIO *vatRate = findOffered("arTVA", Exchange::Import);
+    const TColumnIO *vatCode = findOffered("artvID", Exchange::Import);
+    TColumnIO codeOfRate;
+    if (vatCode && given.contains(vatRate) && !given.contains(vatCode)) {
+        codeOfRate = *vatCode;
+        codeOfRate.Value = vatCodeOf(valueAs<double>(vatRate->Value));
+        given << &codeOfRate;
     }
     std::ranges::stable_partition(given, comesBeforePrices);
 
