@@ -348,6 +348,9 @@ private slots:
         trade(150);
         const QDate limit = today();
         trade(30);
+        // Lines that were moved after their goods are valued in their new order from now on.
+        Unheard progress;
+        QVERIFY(regenerateStock(shop.db(), progress));
         const QString before = balancesAndStock(shop), count = "SELECT COUNT(*) FROM PceVenEnt";
         const int documents = shop.select(count).toInt();
         const QString openAmounts = "SELECT ehIDDoc,ROUND(SUM(ehSoldeDu),4) FROM Echeance WHERE ehType=0 AND "
@@ -369,7 +372,6 @@ private slots:
                         "SELECT veID FROM PceVenEnt WHERE %1>=0 AND %1 NOT IN (SELECT veID FROM PceVenEnt)")
                         .arg(link)),
                 "");
-        Unheard progress;
         QVERIFY(regenerateStock(shop.db(), progress));
         QCOMPARE(balancesAndStock(shop), before);
         trade(60);

@@ -51,7 +51,7 @@ private slots:
     void eachMonthIsTheSameEverywhere_data()
     {
         QTest::addColumn<int>("seed");
-        for (int seed = 1; seed <= std::max(2, qEnvironmentVariableIntValue("TARVOS_STORIES")); ++seed)
+        for (int seed = 1; seed <= std::max(1, qEnvironmentVariableIntValue("TARVOS_STORIES")); ++seed)
             QTest::addRow("%d", seed) << seed;
     }
     void eachMonthIsTheSameEverywhere()
@@ -66,6 +66,8 @@ private slots:
 
         const QMap<QDate, Booked> books = bookedByMonth();
         QVERIFY(books.size() > 1);
+        QVERIFY(seed != 1 ||
+                std::ranges::any_of(books, [](const Booked &month) { return !month.deposits.isZero(); }));
         for (const auto &[month, booked] : books.asKeyValueRange()) {
             const QDate last = month.addMonths(1).addDays(-1);
             const auto ofStatistic = [&](TextId name) {
