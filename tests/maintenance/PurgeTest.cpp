@@ -19,9 +19,10 @@ struct Lines : Steps {
     void begin(const QString &text) override { lines << text; }
     void end(bool succeeded) override { failures += !succeeded; }
     void reword(const QString &text) override { lines.last() = text; }
+    void add(int, const QString &text) override { notes << text; }
     bool keepGoing() override { return callsLeft-- != 0; }
 
-    QStringList lines;
+    QStringList lines, notes;
     int failures = 0;
     int callsLeft = -1;
 };
@@ -141,9 +142,9 @@ private slots:
 
         Lines heard;
         QVERIFY(purge({Invoices, Payments}, std::move(heard)));
-        QCOMPARE(heard.lines,
-                 (QStringList{LoadText(TextId{10911}), "Facturas: 2 eliminados de 2",
-                              "Cobros de clientes: 1 eliminado de 1", FormatText(TextId{10910}, 1, 1)}));
+        QCOMPARE(heard.lines, (QStringList{LoadText(TextId{10911}), "Facturas: se han eliminado 2 de 2",
+                                           "Cobros de clientes: se ha eliminado 1 de 1",
+                                           FormatText(TextId{10910}, 1, 1)}));
         QCOMPARE(shop.select("SELECT clSolde,clSoldeInit FROM Client"), "263,21");
         QCOMPARE(shop.onHand("NAIL"), 65);
         QCOMPARE(shop.select("SELECT smQte FROM StockMvmts WHERE smpeID=-1 ORDER BY smID"), "-25|-5");
@@ -302,9 +303,10 @@ private slots:
 
         Lines heard;
         QVERIFY(purge({Invoices, Payments}, std::move(heard)));
-        QCOMPARE(heard.lines.mid(1, 2),
-                 (QStringList{"Facturas: 1 eliminado de 2", "Cobros de clientes: 0 eliminado de 1"}));
+        QCOMPARE(heard.lines.mid(1, 2), (QStringList{"Facturas: se ha eliminado 1 de 2",
+                                                     "Cobros de clientes: se han eliminado 0 de 1"}));
         QCOMPARE(heard.failures, 2);
+        QVERIFY2(heard.notes.join('|').contains("remesa"), qPrintable(heard.notes.join('|')));
         QCOMPARE(shop.select("SELECT rgMontant,rgAffected FROM Reglement ORDER BY rgID"), "121,121|60,0");
         QCOMPARE(shop.select("SELECT clSolde,clSoldeInit FROM Client WHERE clID='ANA'"), "61,121");
     }

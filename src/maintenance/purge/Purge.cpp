@@ -74,9 +74,11 @@ bool TEpurationPlugin::DeleteByQuery(int objectType, const QString &sql)
     });
     if (!keys.isEmpty())
         steps.reword(
-            FormatText(deleted > 1 ? SeveralDeleted : OneDeleted, Caption, deleted, int(keys.size())));
+            FormatText(deleted == 1 ? OneDeleted : SeveralDeleted, Caption, deleted, int(keys.size())));
     const bool complete = ran && deleted == keys.size();
     steps.end(complete);
+    if (!firstRefusal_.isEmpty())
+        steps.add(Picture::MsgInformation, std::exchange(firstRefusal_, {}));
     return complete;
 }
 
@@ -90,8 +92,11 @@ bool TEpurationPlugin::deleteRecord(const ObjDataClass &type, const QVariant &ke
         record->setOption(ooAutoLookups, false);
         record->SetKeyValue(key);
         BeforeDeleteObject(*record);
-        if (!record->Delete())
+        if (!record->Delete()) {
+            if (firstRefusal_.isEmpty())
+                firstRefusal_ = record->GetErrors().text().simplified();
             return false;
+        }
         AfterDeleteObject(*record);
     } catch (const DatabaseError &) {
         // Like a refusal, it shows in the count of the plug-in's line.

@@ -49,6 +49,7 @@ private:
     bool deleteRecord(const ObjDataClass &type, const QVariant &key);
 
     TEpuration &engine_;
+    QString firstRefusal_;
 };
 
 /// Owns the plug-ins, and runs the selected ones on a company that it has alone.
