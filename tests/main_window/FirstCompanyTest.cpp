@@ -35,6 +35,7 @@ private slots:
         QCOMPARE(scriptedPrompts().takeShown(), {});
         QCOMPARE(GetAppDatabase().GetAppUser().UserCode, "ADM");
         QVERIFY2(MainWindow().windowTitle().contains("tienda"), qPrintable(MainWindow().windowTitle()));
+        QCOMPARE(desk.front().GetFormId(), Screen::Home);
         desk.open(Screen::listOf(RecordType::PostCode));
         desk.picture("first-post-codes");
         QVERIFY(desk.rows().startsWith("01001,Vitoria-Gasteiz,Álava,España|"));

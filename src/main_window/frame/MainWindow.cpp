@@ -166,11 +166,16 @@ bool TfrmMDIVy::DoOpenFile(const QString &name)
     if (!TfrmMDIDB::DoOpenFile(name))
         return false;
     guarded(accounting::finishPendingDelivery);
+    openFirstScreens();
+    return true;
+}
+
+void TfrmMDIVy::openFirstScreens()
+{
     if (GetAppOptionsVy().ShowHomePage())
         openIfRegistered(Screen::Home);
     if (GetAppOptionsVy().ShowFactPerio() && aPeriodicInvoiceIsDue())
         openIfRegistered(Screen::listOf(RecordType::PeriodicInvoice));
-    return true;
 }
 
 void TfrmMDIVy::DoCloseFile()
@@ -195,7 +200,10 @@ void TfrmMDIVy::RegisterDatabaseAdds(TDatabaseAdds &adds)
 
 bool TfrmMDIVy::DoNewFile()
 {
-    return mainCommands().newFile && mainCommands().newFile();
+    if (!mainCommands().newFile || !mainCommands().newFile())
+        return false;
+    openFirstScreens();
+    return true;
 }
 
 void TfrmMDIVy::DoDeleteFile()

@@ -33,6 +33,7 @@ protected:
     void DatabaseClosed() override;
 
 private:
+    void openFirstScreens();
     void createWizardActions();
     void createShopActions();
     void createDataMenu();
