@@ -38,6 +38,7 @@ private slots:
             QString content;
         } rows[] = {
             {"a;b;\r\n\"a;b\";c\r\n\"\"", tfoFieldsPerLine, "a|b|/a;b|c//"},
+            {"\"Bar \"\"Sol\"\"\";x;\"\"\"Sol\"\"\"", tfoFieldsPerLine, "Bar \"Sol\"|x|\"Sol\"/"},
             {"a\r\n", tfoFieldsFromFirstLine, "a//"},
             {"a\r\nb", tidy, "a/b/"},
             {"\r\nx;y\r\n\r\n1;2;3\r\n4\r\n", tidy | tfoFirstLineNames, "1|2/4|/"},
@@ -94,6 +95,11 @@ private slots:
             {"," + QByteArray("a;b;c;d;e;f;g;h;i;j\r\n").repeated(10), tfkDelimited, ";", "\r\n", "", false},
             {QByteArray("\"a\"\t\x82\n").repeated(3), tfkDelimited, "\t", "\n", "\"", true},
             {QByteArray("ÁÉÓ\n").repeated(3), tfkFixedRecords, ",", "\n", "", false},
+            {QByteArray("Pe\xF1"
+                        "a \x96 Oca\xF1"
+                        "a\n")
+                 .repeated(3),
+             tfkFixedRecords, ",", "\n", "", false},
             {QByteArray(2000, ';'), tfkFixedRecords, ",", "", "\"", false},
         };
         for (const auto &row : rows) {

@@ -31,6 +31,12 @@ bool isDosAccent(uchar byte)
            byte == 0x97;
 }
 
+/// á, ç, è, í, ñ, ó or ú in Windows, all of them signs that DOS text hardly ever holds.
+bool isWindowsAccent(uchar byte)
+{
+    return QByteArrayView("\xE1\xE7\xE8\xED\xF1\xF3\xFA").contains(char(byte));
+}
+
 /// The beginning of a file, from which its layout is guessed.
 struct Sample {
     explicit Sample(const QByteArray &data)
@@ -352,9 +358,13 @@ QStringList TTextFile::splitLine() const
         const QString ending = quoted ? Quote + Separator : Separator;
         rest = rest.sliced(quoted ? Quote.size() : 0);
         const qsizetype end = rest.indexOf(ending);
+        const QStringView text = end >= 0                         ? rest.left(end)
+                                 : quoted && rest.endsWith(Quote) ? rest.chopped(Quote.size())
+                                                                  : rest;
+        // Spreadsheets double a quote inside a quoted value; our own exports leave it single.
+        values << (quoted ? text.toString().replace(Quote + Quote, Quote) : text.toString());
         if (end < 0)
-            return values << (quoted && rest.endsWith(Quote) ? rest.chopped(Quote.size()) : rest).toString();
-        values << rest.left(end).toString();
+            return values;
         rest = rest.sliced(end + ending.size());
     }
 }
@@ -435,8 +445,11 @@ bool TTextFile::detectLayout()
     const char quote = count('\'') > count('"') ? '\'' : '"';
     Quote = count(quote) >= 2 * threshold ? QString(QChar(quote)) : QString();
 
-    // The second byte of Á, É and Ó in UTF-8 is an accented letter under DOS.
-    return !isUtf8(sample.bytes) && std::ranges::count_if(sample.bytes, isDosAccent) > 2;
+    // The second byte of Á, É and Ó in UTF-8 is an accented letter under DOS, and so are the dashes and the
+    // curly quotes of Windows.
+    const auto dosAccents = std::ranges::count_if(sample.bytes, isDosAccent);
+    return !isUtf8(sample.bytes) &&
+           dosAccents > std::max(2, int(std::ranges::count_if(sample.bytes, isWindowsAccent)));
 }
 
 QStringList TTextFile::sampleOf(int index, QString (TTextFileField::*value)() const)
