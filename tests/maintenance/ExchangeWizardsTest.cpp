@@ -117,7 +117,9 @@ private slots:
             user.back();
             user.goOnTo("PageMapField");
             QCOMPARE(user.grid("TreeListFields"), mapped);
-            user.map({"clID", "clNom", "clEncoursM", ""});
+            user.map({"clID", "clNom", "clEncoursM"});
+            user.chooseField("clNom"); // passed with the arrow keys
+            user.chooseField("");
             user.runToTheEnd();
             QVERIFY(wasShown(1360));
             user.finish();

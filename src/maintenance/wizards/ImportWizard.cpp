@@ -189,6 +189,8 @@ void TfrmWeImport::addColumnPages()
                  Stack{tableLabel(), make({}, TreeListFields).named("TreeListFields").grow(),
                        Row{fieldList(), button(tr("&Recommencer"), startAgain).named("btnRecommencer")}});
     TreeListFields->OnChooseColumn = [this] {
+        if (taken_.by != TreeListFields->chosenColumn())
+            taken_ = {};
         cboFields->SetValue(mapping_.fields.value(TreeListFields->chosenColumn()));
     };
     TreeListFields->IsIgnored = [this](int column) { return !mapping_.fields.contains(column); };
@@ -294,6 +296,7 @@ WizardPage *TfrmWeImport::enterMapPage()
         TreeListFields->clear();
     }
     mapping_.layout = layout;
+    taken_ = {};
     showMapping();
     TreeListFields->chooseColumn(0);
     return PageMapField;
@@ -450,9 +453,14 @@ void TfrmWeImport::mapChosenColumn()
     const QString field = cboFields->Value();
     if (wizard().ActivePage() != PageMapField || column < 0 || field == mapping_.fields.value(column))
         return;
-    mapping_.fields.remove(column);
+    // Arrow keys and typed letters pass other fields on their way, which go back to their columns.
+    const QString passed = mapping_.fields.take(column);
+    if (taken_.from >= 0 && !passed.isEmpty())
+        mapping_.fields.insert(taken_.from, passed);
+    taken_ = {};
     if (!field.isEmpty()) {
-        mapping_.fields.remove(mapping_.fields.key(field, -1));
+        taken_ = {.from = mapping_.fields.key(field, -1), .by = column};
+        mapping_.fields.remove(taken_.from);
         mapping_.fields.insert(column, field);
     }
     showMapping();

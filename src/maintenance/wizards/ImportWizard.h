@@ -53,6 +53,9 @@ private:
     QString loadedFormat_;
     std::optional<bool> preparedFixed_; ///< the kind for which separator or markers have been proposed
     ImportFormat mapping_;              ///< the fields, and the layout that they were chosen for
+    struct {
+        int from = -1, by = -1;
+    } taken_; ///< the column that lost its field to the chosen one
     int greyedLines_ = 0;
 
     WizardPage *PageTable = nullptr;
