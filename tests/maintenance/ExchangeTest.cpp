@@ -133,6 +133,25 @@ private slots:
         QCOMPARE(result.notes.size(), 1);
     }
 
+    void theSameNoteIsGivenOnce()
+    {
+        const MaintenanceShop shop;
+        const ImportResult result =
+            importText("Client", formatOf({"clID", "clfcID"}), "A;BAR\nB;BAR\nC;BAR\n");
+        QVERIFY2(result.notes.size() == 1 && result.notes.text().startsWith("Línea 1 y 2 más: "),
+                 qPrintable(result.notes.text()));
+    }
+
+    void aRepeatedCodeIsNoted()
+    {
+        const MaintenanceShop shop;
+        const ImportResult result =
+            importText("Client", formatOf({"clID", "clNom"}), "luis;Luis\nEva;Eva\nLUIS;Luisa\n");
+        const QString notes = result.notes.text();
+        QVERIFY2(notes.startsWith("Línea 3: ") && notes.contains("«LUIS»") && notes.contains("línea 1"),
+                 qPrintable(notes));
+    }
+
     void nothingCarriesOverFromRowToRow()
     {
         const MaintenanceShop shop;

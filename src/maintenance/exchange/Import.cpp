@@ -24,6 +24,8 @@ constexpr TextId ValueUnreadable{24605};
 constexpr TextId RowsKept{24606};
 constexpr TextId ImportFailed{24607};
 constexpr TextId NotesTitle{24608};
+constexpr TextId RepeatedCode{24610};
+constexpr TextId OnLineAndOthers{24611};
 
 constexpr int LargestBlock = 100;
 /// Whoever waits for the file tries again every few milliseconds.
@@ -41,6 +43,11 @@ public:
     {
         table_.Finish();
         table_.ClearValues();
+        for (const Note &note : std::as_const(notes_))
+            result_.notes.AddError(note.others > 0
+                                       ? FormatText(OnLineAndOthers, note.line, note.others, note.text)
+                                       : FormatText(OnLine, note.line, note.text),
+                                   ekWarning);
     }
 
     void run(const RowProgress &progress)
@@ -64,6 +71,13 @@ public:
     }
 
 private:
+    /// What was said of one line, and how many others it was said of.
+    struct Note {
+        int line = 0;
+        QString text;
+        int others = 0;
+    };
+
     void beginBlock()
     {
         if (nextPause_.hasExpired()) {
@@ -78,7 +92,15 @@ private:
         block_->commit();
         block_.reset();
         result_.rowsKept += std::exchange(pendingRows_, 0);
-        result_.notes << std::exchange(pendingNotes_, {});
+        for (const Note &note : std::exchange(pendingNotes_, {})) {
+            const qsizetype place = placeOfNote_.value(note.text, notes_.size());
+            if (place < notes_.size()) {
+                ++notes_[place].others;
+            } else {
+                placeOfNote_.insert(note.text, place);
+                notes_ << note;
+            }
+        }
     }
 
     /// A line that can't be read ends the run like a refused row.
@@ -102,9 +124,16 @@ private:
                 said.texts << FormatText(ValueUnreadable, file_.shownText(mapped.key()), (*mapped)->Caption,
                                          file_.shownValue(mapped.key()));
         }
+        const TColumnIO *code = table_.findOffered(table_.KeyField, Exchange::Import);
+        if (code && !isNothing(code->Value)) {
+            const int earlier =
+                std::exchange(lineOfCode_[valueAs<QString>(code->Value).toUpper()], file_.lineNumber());
+            if (earlier > 0)
+                said.texts << FormatText(RepeatedCode, valueAs<QString>(code->Value), earlier);
+        }
         const TAppErrors reasons = table_.PostRow();
         for (const QString &text : std::as_const(said.texts))
-            pendingNotes_.AddError(FormatText(OnLine, file_.lineNumber(), text), ekWarning);
+            pendingNotes_ << Note{file_.lineNumber(), text};
         if (reasons.isEmpty()) {
             ++pendingRows_;
             return true;
@@ -133,7 +162,9 @@ private:
     ImportResult &result_;
     std::optional<Transaction> block_;
     int pendingRows_ = 0;
-    TAppErrors pendingNotes_;
+    QList<Note> pendingNotes_, notes_;
+    QHash<QString, qsizetype> placeOfNote_;
+    QHash<QString, int> lineOfCode_;
     QDeadlineTimer nextPause_{WorkBetweenPauses};
 };
 
