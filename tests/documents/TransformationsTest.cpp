@@ -121,6 +121,23 @@ private slots:
                  "Origen: Albarán n.º " + shop->headerOf(note, "veNumero") + " del 01/04/2010");
     }
 
+    void orderedAndDeliveredGoodsAreNotMissing()
+    {
+        const auto quiet = qScopeGuard([] { GetAppOptionsVy().SetShowMessRuptureArt(false); });
+        GetAppOptionsVy().SetShowMessRuptureArt(true);
+        for (const char *article : {"NAIL", "BOLT"})
+            shop->enter(PurchaseDeliveryNote, "ACME", {{article, 10}});
+        const Doc order = shop->enter(SalesOrder, "ANA", {{"NAIL", 10}});
+        const auto shortages = [] { return scriptedPrompts().takeShown().filter("unidades").join('\n'); };
+        shortages();
+        const Doc note = turn(order, SalesDeliveryNote);
+        QCOMPARE(shortages(), "");
+        turn(note, SalesInvoice);
+        QCOMPARE(shortages(), "");
+        turn(shop->enter(SalesQuote, "ANA", {{"NAIL", 1}}), SalesDeliveryNote);
+        QVERIFY(!shortages().isEmpty());
+    }
+
     void anInvoicedNoteStaysInvoiced()
     {
         const Doc note = shop->deliver("ANA", TenNails), invoice = turn(note, SalesInvoice);

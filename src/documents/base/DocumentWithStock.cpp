@@ -47,7 +47,7 @@ std::optional<QString> shortageOf(const TQteTotArt &wanted, const LineColumns &p
     const double real = cleaned(valueAs<double>(stock.value(0)) + wanted.takenFromReal);
     const double expected = cleaned(valueAs<double>(stock.value(1)) + wanted.takenFromExpected);
     const double quantity = cleaned(wanted.quantity);
-    if (quantity <= real && quantity <= expected)
+    if (quantity <= 0 || (quantity <= real && quantity <= expected))
         return std::nullopt;
     const TextId text = quantity <= real      ? ShortOfVirtualStock
                         : quantity > expected ? ShortOfBoth
@@ -330,10 +330,19 @@ void TVyPceWithStock::CheckStockShortageList(const QList<TVyNodePce *> &lines, b
         if (!stored.movesStock())
             return;
         TQteTotArt &total = untested[stored.article.toUpper()];
-        total.takenFromReal += kind().isOrder() ? 0 : stored.quantity;
-        total.takenFromExpected +=
-            kind().isOrder() ? kind().stockSign() * postedQuantity(stored) : stored.quantity;
+        const double taken = stored.quantity - stored.movedByNotes;
+        total.takenFromReal += kind().isOrder() ? 0 : taken;
+        total.takenFromExpected += kind().isOrder() ? kind().stockSign() * postedQuantity(stored) : taken;
     };
+    // The order that is being delivered has reserved these goods.
+    if (IsVente() && !kind().isOrder() && State() == osInsert) {
+        for (const QVariantList &row :
+             GetAppDatabase().rows("SELECT vlarID, vlQteRest FROM PceVenLig, PceVenEnt WHERE vlveID=veID AND "
+                                   "veID=? AND veType=? "
+                                   "AND vlQteRest>0",
+                                   {pe().IDPrec.integer(), DocType::SalesOrder}))
+            untested[valueAs<QString>(row[0]).toUpper()].takenFromExpected += valueAs<double>(row[1]);
+    }
     for (const auto &record : std::as_const(Lines().DeletedNodes()))
         giveBack(static_cast<const TDeletedNodePce &>(*record).Loaded);
     for (const TVyNodePce *line : Lines().lines()) {
@@ -342,7 +351,8 @@ void TVyPceWithStock::CheckStockShortageList(const QList<TVyNodePce *> &lines, b
             continue;
         TQteTotArt &total = untested[articleOf(*line)];
         total.firstLine = total.firstLine ? total.firstLine : line;
-        total.quantity += GetQteLine(*line);
+        // What delivery notes have moved has left already.
+        total.quantity += GetQteLine(*line) - (kind().isOrder() ? 0 : line->state().movedByNotes);
     }
 
     TAppErrors messages;
