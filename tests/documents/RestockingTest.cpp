@@ -140,6 +140,12 @@ private slots:
         QVERIFY(!boundsQuotesOrOrders({invoice, invoice}));
     }
 
+    void theSupplierOfAnArticleNeedsNoTariff()
+    {
+        article("WIRE", {{"sdStkMini", 4}, {"arfoID", "BETA"}}, {});
+        QCOMPARE(ordered(), "BETA,WIRE,4");
+    }
+
     void eachSupplierGetsOneOrder()
     {
         article("LOST", {{"sdStkMini", 1}, {"arLib", "Sin proveedor"}}, {});

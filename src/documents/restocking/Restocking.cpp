@@ -104,9 +104,11 @@ void TWrUpdaterReapproAuto::chooseSuppliers(TReapproListElements &elements) cons
         if (!load(*article, code))
             return QString();
         const TVyNodeFrn *tariff = article->GetSupplierRow(settings.supplier);
-        if (!tariff)
+        // An article without tariffs may name its supplier all the same.
+        const QString supplier = tariff ? tariff->Supplier : article->field("arfoID").GetAsString();
+        if (supplier.isEmpty())
             withoutSupplier << code + " : " + article->field("arLib").GetAsString();
-        return tariff ? tariff->Supplier : QString();
+        return supplier;
     };
 
     const QString computing = LoadText(Computing);
