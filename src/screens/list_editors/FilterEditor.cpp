@@ -99,10 +99,13 @@ void TfrmDPropFilter::CreateControls()
 void TfrmDPropFilter::setUpFields()
 {
     fields_ = makeFieldTree();
-    fields_->OnDblClick = [this](RowNode &, TreeColumn *) { ActionList().Find("actChangeField")->Execute(); };
-    fields_->OnKeyDown = [this](QKeyEvent &key) {
-        return (key.key() == Qt::Key_Space || IsPlainEnter(key)) &&
-               ActionList().Find("actChangeField")->Execute();
+    // Where no condition is marked, the field begins one.
+    const auto take = [this] {
+        return ActionList().Find("actChangeField")->Execute() || ActionList().Find("actAjouter")->Execute();
+    };
+    fields_->OnDblClick = [take](RowNode &, TreeColumn *) { take(); };
+    fields_->OnKeyDown = [take](QKeyEvent &key) {
+        return (key.key() == Qt::Key_Space || IsPlainEnter(key)) && take();
     };
 }
 
