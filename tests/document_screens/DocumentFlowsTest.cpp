@@ -235,8 +235,14 @@ private slots:
         };
         run(SalesQuote, "actTransfert");
         run(SalesOrder, "actTransfert");
-        desk.inDialog([&] { office.accept(); });
         list.SetFilterId(SalesDeliveryNote);
+        desk.settle();
+        desk.inDialog([&] {
+            QCOMPARE(desk.text("imeType"), "Factura");
+            desk.press(Qt::Key_Escape);
+        });
+        desk.click("actTransfert");
+        desk.inDialog([&] { office.accept(); });
         QVERIFY(list.Duplicate());
         run(SalesDeliveryNote, "actRegroup");
         QCOMPARE(office.shop.select("SELECT veMontTTC FROM PceVenEnt WHERE veType=11"), "242");

@@ -175,7 +175,11 @@ void TfrmNTransferer::CreateControls()
     for (const int type : std::as_const(targets_))
         kind_->AddIntItem(type, findDocumentKind(type)->name());
     kind_->OnChange = [this](QObject *) { followKind(); };
-    kind_->SetItemIndex(0);
+    // What a delivery note becomes is an invoice; its return is the exception, though the list begins with
+    // it.
+    const int invoice = findDocumentKind(source_.kind->family, DocRole::Invoice)->type;
+    const bool isNote = source_.kind->role == DocRole::DeliveryNote && targets_.contains(invoice);
+    kind_->SetValueInt(isNote ? invoice : targets_.first());
 }
 
 void TfrmNTransferer::followKind()
