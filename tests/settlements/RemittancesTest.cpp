@@ -153,6 +153,18 @@ private slots:
         }
     }
 
+    void anIbanAloneIsEnough()
+    {
+        RemittingShop shop;
+        const QString iban = "ES91 2100 0418 4502 0005 1332";
+        shop.db().execute(
+            "UPDATE Banque SET bqAgenceRIB='',bqGuichetRIB='',bqCleRIB='',bqCpteRIB='',bqIBAN=?", {iban});
+        shop.db().execute("UPDATE Client SET clAgence='',clGuichet='',clCleRIB='',clCpteRIB='',clIBAN=?",
+                          {iban});
+        QVERIFY(shop.write(shop.remit(shop.directDebits("ANA", {100}), "3")));
+        QCOMPARE(readFile(shop.file()).count("21000418450200051332"), 2);
+    }
+
     void whatIsStillOpenIsDebitedMarkedAndPaidOnce()
     {
         RemittingShop shop;

@@ -35,6 +35,13 @@ QString withoutPunctuation(const QString &text)
     return normalised(text).remove('.').remove('-');
 }
 
+/// As `CheckIBAN` reads it.
+QString withoutPrefix(const QString &iban)
+{
+    const QString text = withoutPunctuation(iban);
+    return text.startsWith("IBAN") ? text.mid(4).trimmed() : text;
+}
+
 TPays lengthsOf(const QString &country)
 {
     const TPays *known = PaysList().FindByCode(country.toUpper());
@@ -113,9 +120,7 @@ TIBANHelper::Result TIBANHelper::CheckIBAN(const QString &country, const QString
 {
     if (country.isEmpty() || iban.isEmpty())
         return Valid;
-    QString text = withoutPunctuation(iban);
-    if (text.startsWith("IBAN"))
-        text = text.mid(4).trimmed();
+    const QString text = withoutPrefix(iban);
     if (text.left(2) != country.toUpper())
         return WrongCountry;
     if (const int length = lengthsOf(country).IbanLength; length > 0 && text.size() != length)
@@ -151,6 +156,19 @@ TRIBHelper::Result TRIBHelper::CheckRIB(const QString &country, const BankAccoun
                        (code == "FR" && !isFrenchAccount(details)) ||
                        (code == "BE" && !isBelgianAccount(normalised(joined)));
     return wrong && !joined.trimmed().isEmpty() ? WrongKey : Valid;
+}
+
+BankAccount TRIBHelper::orFromIban(const BankAccount &details, const QString &iban)
+{
+    const QString given = details.bank + details.office + details.account + details.key;
+    if (!given.trimmed().isEmpty() || iban.isEmpty() ||
+        TIBANHelper::CheckIBAN("ES", iban) != TIBANHelper::Valid)
+        return details;
+    const QString text = withoutPrefix(iban);
+    return {.bank = text.mid(4, 4),
+            .office = text.mid(8, 4),
+            .account = text.mid(14, 10),
+            .key = text.mid(12, 2)};
 }
 
 QString TRIBHelper::GetErrorText(Result result)

@@ -32,6 +32,8 @@ public:
     enum Result { Valid, WrongKey };
 
     static Result CheckRIB(const QString &country, const BankAccount &details);
+    /// Where no detail is given, those that a valid Spanish IBAN contains.
+    static BankAccount orFromIban(const BankAccount &details, const QString &iban);
     static QString GetErrorText(Result result);
     /// "123-4567890-12"
     static QString FormatAccountBE(const QString &account);

@@ -8,31 +8,32 @@ namespace {
 constexpr char Select[] =
     "SELECT ecID,ecehID,ehEtat,(SELECT MAX(later.ecID) FROM EchCSB later WHERE later.ecehID=EchCSB.ecehID),"
     "ecMontant,ehMontant,ehSoldeDu,ehSoldee,ehTypePaie,ehDate,veNumero,veNom,veTiersID,clNom,clAgence,"
-    "clGuichet,clCpteRIB,clCleRIB FROM EchCSB LEFT JOIN Echeance ON ehID=ecehID "
+    "clGuichet,clCpteRIB,clCleRIB,clIBAN FROM EchCSB LEFT JOIN Echeance ON ehID=ecehID "
     "LEFT JOIN PceVenEnt ON veID=ehIDDoc LEFT JOIN Client ON clID=veTiersID "
     "WHERE eccsID=? ORDER BY veTiersID,ecID";
 
 // clang-format off
 enum Column { LinkID, DueDateID, State, LatestLink, Kept, Amount, Open, Settled, PaymentMeans, DueDate,
-              DocumentNumber, DocumentName, CustomerCode, CustomerName, Bank, Office, Account, Key };
+              DocumentNumber, DocumentName, CustomerCode, CustomerName, Bank, Office, Account, Key, Iban };
 // clang-format on
 
 RemittanceEntry entryOf(const QVariantList &row)
 {
     const auto text = [&](Column column) { return valueAs<QString>(row[column]); };
-    return {
-        .linkID = valueAs<int>(row[LinkID]),
-        .dueDateID = valueAs<int>(row[DueDateID]),
-        .state = text(State),
-        .belongsHere = valueAs<int>(row[LatestLink]) == valueAs<int>(row[LinkID]),
-        .amountIsKept = !isNothing(row[Kept]),
-        .amount = {},
-        .dueDate = valueAs<QDate>(row[DueDate]),
-        .documentNumber = text(DocumentNumber),
-        .documentName = text(DocumentName),
-        .customerCode = text(CustomerCode),
-        .customerName = text(CustomerName),
-        .account = {.bank = text(Bank), .office = text(Office), .account = text(Account), .key = text(Key)}};
+    return {.linkID = valueAs<int>(row[LinkID]),
+            .dueDateID = valueAs<int>(row[DueDateID]),
+            .state = text(State),
+            .belongsHere = valueAs<int>(row[LatestLink]) == valueAs<int>(row[LinkID]),
+            .amountIsKept = !isNothing(row[Kept]),
+            .amount = {},
+            .dueDate = valueAs<QDate>(row[DueDate]),
+            .documentNumber = text(DocumentNumber),
+            .documentName = text(DocumentName),
+            .customerCode = text(CustomerCode),
+            .customerName = text(CustomerName),
+            .account = TRIBHelper::orFromIban(
+                {.bank = text(Bank), .office = text(Office), .account = text(Account), .key = text(Key)},
+                text(Iban))};
 }
 
 bool waitsForTheFile(const RemittanceEntry &entry)

@@ -57,10 +57,15 @@ private:
         company.NIF = writer_->PresenterNIF = TVyRemiseCSB19::GetSocieteValue("soSIRET");
         company.Name = writer_->PresenterName = TVyRemiseCSB19::GetSocieteValue("soNom");
         company.Suffix = writer_->PresenterSuffix = ofBank("bqSuffixe");
-        company.Bank = writer_->PresenterBank = ofBank("bqAgenceRIB");
-        company.Office = writer_->PresenterOffice = ofBank("bqGuichetRIB");
-        company.Account = ofBank("bqCpteRIB");
-        company.Key = ofBank("bqCleRIB");
+        const BankAccount account = TRIBHelper::orFromIban({.bank = ofBank("bqAgenceRIB"),
+                                                            .office = ofBank("bqGuichetRIB"),
+                                                            .account = ofBank("bqCpteRIB"),
+                                                            .key = ofBank("bqCleRIB")},
+                                                           ofBank("bqIBAN"));
+        company.Bank = writer_->PresenterBank = account.bank;
+        company.Office = writer_->PresenterOffice = account.office;
+        company.Account = account.account;
+        company.Key = account.key;
         writer_->BankName = ofBank("bqNom");
         return company;
     }
