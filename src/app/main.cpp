@@ -8,6 +8,7 @@
 int main(int argc, char **argv)
 {
     const Application application(argc, argv);
+    QGuiApplication::setDesktopFileName("tarvos");
     DialogPrompts dialogs;
     installPrompts(&dialogs);
 

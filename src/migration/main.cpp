@@ -11,6 +11,7 @@
 int main(int argc, char **argv)
 {
     const QApplication application(argc, argv);
+    QGuiApplication::setDesktopFileName("tarvos-migration");
     DialogPrompts dialogs;
     installPrompts(&dialogs);
 
