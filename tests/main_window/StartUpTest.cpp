@@ -159,10 +159,13 @@ private slots:
         QCOMPARE(scriptedPrompts().shown.size(), 1);
     }
 
-    void laterStartsHandOverWholeCommandLinesOrNothing()
+    void laterStartsHandOverCommandLinesAndCompanies()
     {
+        const QString file = QDir::current().filePath("tuya.egd");
+        TestCompany::make(dynamic_cast<TAppDatabaseADO &>(GetAppDatabase()), file);
         QList<int> exitCodes;
         bool restored = false;
+        QString opened;
         const auto startAgain = [&](const QStringList &arguments) {
             const auto second = startChild(arguments);
             const bool ended =
@@ -175,9 +178,12 @@ private slots:
             restored = !MainWindow().isMinimized();
             startAgain({"/SAY", "-text=never", "/NONE"});
             startAgain({"/SAY", "-text= con \"comillas\"", "/SAY", "-text="});
+            startAgain({"tuya.egd"});
+            opened = MainWindow().GetFileName();
         });
         QVERIFY(restored);
-        QCOMPARE(exitCodes, QList({0, 0, 0}));
+        QCOMPARE(opened, file);
+        QCOMPARE(exitCodes, QList({0, 0, 0, 0}));
         QCOMPARE(said, QStringList({" con \"comillas\"", ""}));
     }
 

@@ -92,14 +92,29 @@ bool CanWriteDataFolder()
     return written;
 }
 
-void receiveLaterStart(const QStringList &arguments)
+/// What a later start asks of the running program: a whole command line, or the company that was
+/// double-clicked.
+QStringList requestOf(const QStringList &arguments)
 {
-    if (TfrmMDI *window = existingMainWindow()) {
+    if (arguments.size() >= 2)
+        return arguments;
+    const QString file = findCompanyFile(arguments.value(0), arguments.value(0));
+    return file.isEmpty() ? QStringList() : QStringList(file);
+}
+
+void receiveLaterStart(const QStringList &request)
+{
+    TfrmMDI *window = existingMainWindow();
+    if (window) {
         window->setWindowState(window->windowState() & ~Qt::WindowMinimized);
         window->raise();
         window->activateWindow();
     }
-    GetCommandWindow().ReceiveCommandLine(arguments);
+    if (request.size() >= 2)
+        GetCommandWindow().ReceiveCommandLine(request);
+    else if (window && !request.isEmpty() &&
+             !(window->IsFileOpen() && window->GetFileName() == request.first()))
+        window->OpenFile(request.first());
 }
 
 void dressApplication()
@@ -222,7 +237,7 @@ int RunApplication(const QStringList &arguments)
         if (instance && !instance->isFirst()) {
             // The options are the first instance's to save.
             GetAppOptions().SaveOnDestroy = false;
-            if (!instance->handOver(arguments.size() >= 2 ? arguments : QStringList()))
+            if (!instance->handOver(requestOf(arguments)))
                 throw Error(QObject::tr("Le logiciel est déjà lancé, mais il ne répond pas."));
             exitCode = ExitDone;
             return;
