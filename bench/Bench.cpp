@@ -12,7 +12,8 @@ namespace {
 double megabytesOf(const QByteArray &label)
 {
     const QByteArray status = readFile("/proc/self/status");
-    return std::atof(status.constData() + status.indexOf(label) + label.size()) / 1024;
+    const QByteArray figure = status.mid(status.indexOf(label) + label.size()).simplified();
+    return figure.left(figure.indexOf(' ')).toDouble() / 1024;
 }
 
 } // namespace

@@ -94,7 +94,8 @@ void TfrmReportDesigner::createCommands()
             editor_.startEmpty();
     };
     add("actNew", tr("Nouveau modèle"), Picture::FileNew, {Qt::CTRL | Qt::Key_N}, startEmpty);
-    add("actOpen", tr("Ouvrir un modèle…"), Picture::FileOpen, {Qt::CTRL | Qt::Key_O}, [this] { open(); });
+    add("actOpen", tr("Ouvrir un modèle…"), Picture::FileOpen, {Qt::CTRL | Qt::Key_O},
+        [this] { openOther(); });
     add("actSave", tr("Enregistrer"), Picture::FileSave, {Qt::CTRL | Qt::Key_S}, [this] { save(); });
     add("actSaveAs", tr("Enregistrer sous") + "…", -1, {Qt::CTRL | Qt::SHIFT | Qt::Key_S},
         [this] { saveAs(); });
@@ -213,7 +214,7 @@ bool TfrmReportDesigner::mayDropChanges()
     return answer == Answer::No || (answer == Answer::Yes && save());
 }
 
-void TfrmReportDesigner::open()
+void TfrmReportDesigner::openOther()
 {
     if (!mayDropChanges())
         return;

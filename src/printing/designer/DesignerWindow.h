@@ -46,7 +46,7 @@ private:
     bool mayDropChanges();
     bool save();
     bool saveAs();
-    void open();
+    void openOther();
     void write(const QString &path);
     QString withOwnExtension(const QString &path) const;
     FileDialog fileDialog(const QStringList &extensions) const;
