@@ -1,6 +1,7 @@
 #include "foundation/ProcessWide.h"
 #include "foundation/company/Database.h"
 #include "main_window/Program.h"
+#include "main_window/frame/MainMenus.h"
 #include "screens/frame/MainFrame.h"
 #include "screens/windows/WizardDialog.h"
 #include "tests/screens/Desk.h"
