@@ -130,6 +130,18 @@ private slots:
             QCOMPARE(office.log().last(), LoadText(TextId{3803}));
         });
         QCOMPARE(office.shop.pending(), "NAIL,UPDATE|BEA,UPDATE");
+
+        office.shop.db().execute("UPDATE Article SET arDispoWeb=0");
+        office.run("actWebSendData", [&] {
+            office.press(Next);
+            desk.click("cbArticle");
+            office.press(Next);
+            office.choose("rbArticle", 0);
+            office.press(Next);
+            office.press(Next);
+            QVERIFY(wasShown(24910));
+            office.wizard().button(Cancel).click();
+        });
     }
 
     void ordersAreFetchedAndOpened()

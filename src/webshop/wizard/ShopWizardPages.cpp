@@ -17,6 +17,7 @@ using namespace Form;
 namespace {
 
 constexpr TextId NothingToSend{3777};
+constexpr TextId NoArticleOffered{24910};
 constexpr TextId FromDay{3778};
 constexpr TextId ToDay{3779};
 constexpr TextId ReceiveTitle{3780};
@@ -281,6 +282,8 @@ void TfrmWdSiteWeb::prepareData()
             label->setText(FormatText(text, counts[kind]));
     }
     nothingToSend_ = std::ranges::all_of(counts, [](int count) { return count == 0; });
-    if (nothingToSend_)
+    if (link_->Choices.ArticleMode == SendMode::All && counts[wlArticle] == 0)
+        showWarning(LoadText(NoArticleOffered));
+    else if (nothingToSend_)
         showError(LoadText(NothingToSend));
 }
