@@ -1,6 +1,7 @@
 #include "tests/documents/Transformations.h"
 #include "documents/Registration.h"
 #include "foundation/options/ProductOptions.h"
+#include "platform/office_formats/RichText.h"
 #include "platform/office_formats/Rtf.h"
 #include "tests/support/Test.h"
 
@@ -117,8 +118,11 @@ private slots:
         QCOMPARE(shop->dueDatesOf(invoice), "56.95 on 01/05/2010, 56.95 on 31/05/2010");
         QCOMPARE(shop->onHand("NAIL"), -10);
         const auto shown = shop->reopen(invoice);
-        QCOMPARE(RtfToPlainText(shown->Lines().Item(0)->GetAsString(shown->pl().LibCom)),
+        const RichText citation = readRtf(shown->Lines().Item(0)->GetAsString(shown->pl().LibCom));
+        QCOMPARE(citation.toPlainText(),
                  "Origen: Albarán n.º " + shop->headerOf(note, "veNumero") + " del 01/04/2010");
+        const RichStyle look = citation.paragraphs.first().runs.first().style;
+        QVERIFY(look.colour && look.size < GetAppOptions().RTFFontSize());
     }
 
     void orderedAndDeliveredGoodsAreNotMissing()

@@ -98,9 +98,14 @@ void dropEmptyHead(TVyTreeListPce &lines)
 
 void addTextLine(TVyPceAchVte &document, const QString &text, TVyNodePce *before)
 {
+    addDesignation(document, TVyPce::designationOf(text), before);
+}
+
+void addDesignation(TVyPceAchVte &document, const QString &rtf, TVyNodePce *before)
+{
     TVyNodePce &line = *document.Lines().Insert(before);
     line.SetLineType(LineType::Text);
-    line.store(document.pl().LibCom, TVyPce::designationOf(text));
+    line.store(document.pl().LibCom, rtf);
 }
 
 void CopyLinesFrom(TVyPceAchVte &source, TVyPceAchVte &target, DeliveryLineOptions options)

@@ -9,6 +9,8 @@ class TVyPceAchVteCommLivr;
 
 /// At the end when `before` is null.
 void addTextLine(TVyPceAchVte &document, const QString &text, TVyNodePce *before = nullptr);
+/// The same with the designation as it is stored.
+void addDesignation(TVyPceAchVte &document, const QString &rtf, TVyNodePce *before);
 
 struct DeliveryLineOptions {
     bool keepQuantities = false; ///< the source's lines say how much they deliver now; otherwise all

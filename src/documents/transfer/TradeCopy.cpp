@@ -6,7 +6,9 @@
 #include "documents/trade/Deposits.h"
 #include "documents/trade/TransferSteps.h"
 #include "documents/transfer/TargetLines.h"
+#include "foundation/options/Options.h"
 #include "platform/messages/Prompts.h"
+#include "platform/office_formats/RichText.h"
 #include "platform/office_formats/Rtf.h"
 #include "platform/values/Collation.h"
 #include "platform/values/Format.h"
@@ -35,6 +37,17 @@ void carryDepositAmounts(const TVyPceAchVte &source, TVyPceAchVte &target, bool 
         target.setDepositAmounts(0, 0);
     else if (!source.kind().is(DocRole::Quote))
         target.setDepositAmounts(0, deposits);
+}
+
+/// A remark beside the goods, so it is written small and grey.
+RichText citationOf(const QString &text)
+{
+    constexpr int SmallestSize = 7;
+    constexpr quint32 Grey = 0x707070;
+    return RichText::fromPlainText(text,
+                                   {.font = GetAppOptions().RTFFontName(),
+                                    .size = double(std::max(GetAppOptions().RTFFontSize() - 2, SmallestSize)),
+                                    .colour = Grey});
 }
 
 } // namespace
@@ -175,15 +188,16 @@ void TVyPceAchVte::AddSourceRefLine(TVyPceAchVte &target, bool atEnd) const
     using enum DocRole;
     target.pe().IDPrec.set(key());
     const bool masculine = target.kind().is(Quote, DeliveryNote, ReturnNote, CreditNote, DepositCreditNote);
-    const QString citation = FormatText(masculine ? MasculineCitation : FeminineCitation, kind().name(),
-                                        pe().Numero.text(), formatDate(pe().Date.date()));
+    RichText citation = citationOf(FormatText(masculine ? MasculineCitation : FeminineCitation, kind().name(),
+                                              pe().Numero.text(), formatDate(pe().Date.date())));
     TVyTreeListPce &lines = target.Lines();
     if (!target.IsPceAcompte())
-        return addTextLine(target, citation, atEnd ? nullptr : lines.Item(0));
+        return addDesignation(target, writeRtf(citation), atEnd ? nullptr : lines.Item(0));
 
     if (lines.Count() == 1) {
         const TreeColumn *label = target.pl().LibCom;
-        lines.Item(0)->store(
-            label, designationOf(citation + "\n\n" + RtfToPlainText(lines.Item(0)->GetAsString(label))));
+        const QString wording = RtfToPlainText(lines.Item(0)->GetAsString(label));
+        citation.paragraphs << readRtf(designationOf('\n' + wording)).paragraphs;
+        lines.Item(0)->store(label, writeRtf(citation));
     }
 }
