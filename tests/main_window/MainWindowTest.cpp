@@ -24,6 +24,7 @@
 
 #include <QLabel>
 #include <QMenuBar>
+#include <QStatusBar>
 #include <QTextBrowser>
 
 namespace {
@@ -129,6 +130,17 @@ private slots:
             shown << panel(2);
         }
         QCOMPARE(shown, QStringList({"12", "3/?", "3/12", ""}));
+    }
+
+    void anExportEndsWithAWordInTheStatusBar()
+    {
+        MainWindow().OpenFile(first_);
+        GetAppDatabase().execute("INSERT INTO Pays (paID,paPays) VALUES ('ES','España')");
+        desk_->open(Screen::listOf(RecordType::Country));
+        scriptedPrompts().typed = {"paises.txt"};
+        desk_->click("actSaveAs");
+        const QString told = MainWindow().statusBar()->currentMessage();
+        QVERIFY2(told.startsWith("paises.txt guardado en "), qPrintable(told));
     }
 
     void aCommandWorksOnceRegisteredAndACompanyIsOpen()

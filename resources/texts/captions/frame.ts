@@ -3,6 +3,7 @@
 <TS version="2.1" language="es_ES" sourcelanguage="fr_FR">
 <context>
 <name>Tarvos</name>
+<message><source>%s enregistré dans %s</source><translation>%s guardado en %s</translation></message>
 <message><source>&amp;Ajouter &gt;</source><translation>&amp;Añadir &gt;</translation></message>
 <message><source>&amp;Ajouter au dictionnaire</source><translation>&amp;Añadir al diccionario</translation></message>
 <message><source>&amp;Descendre</source><translation>&amp;Bajar</translation></message>

@@ -14,6 +14,7 @@
 #include "main_window/statistics/ChartPalette.h"
 #include "platform/Translation.h"
 #include "platform/files/Files.h"
+#include "platform/messages/ExportNotice.h"
 #include "platform/values/Format.h"
 #include "widgets/charts/ChartWidget.h"
 
@@ -136,8 +137,10 @@ void ResultPage::saveAs(const FileDialog &dialog, const std::function<QByteArray
     QDir().mkpath(inExportFolder.InitialDir);
     const std::optional<QString> name = ExecuteFileDialog(inExportFolder);
     try {
-        if (name)
-            writeFile(*name, content());
+        if (!name)
+            return;
+        writeFile(*name, content());
+        tellFileExported(*name);
     } catch (const Error &error) {
         throw Error(failureText(QDir::toNativeSeparators(*name)) + "\n\n" + error.message());
     }

@@ -14,6 +14,7 @@
 #include "foundation/installation/PictureLibrary.h"
 #include "platform/Translation.h"
 #include "platform/messages/Broadcast.h"
+#include "platform/messages/ExportNotice.h"
 #include "platform/messages/Prompts.h"
 #include "printing/output/MailProgram.h"
 #include "screens/WindowMessages.h"
@@ -84,6 +85,7 @@ bool handOver(const QString &result, const QString &letter)
     if (QFileInfo(*kept) == QFileInfo(letter))
         throw Error(LoadText(WouldReplaceLetter));
     writeFile(*kept, readFile(result));
+    tellFileExported(*kept);
     return true;
 }
 

@@ -7,6 +7,7 @@
 #include "foundation/installation/Paths.h"
 #include "foundation/options/Options.h"
 #include "platform/Translation.h"
+#include "platform/messages/ExportNotice.h"
 #include "platform/messages/Prompts.h"
 #include "platform/values/Clock.h"
 #include "platform/values/Format.h"
@@ -207,7 +208,9 @@ void TfrmNPrint::SaveAs()
         return;
     exportFolder() = QFileInfo(*name).absolutePath();
     const TFormatDevice *format = Formats.FindByExtension(extensionOf(*name).mid(1));
-    ExportTo(*name, format ? format->Key : TFormatDevices::Archive, *name);
+    const QStringList files = ExportTo(*name, format ? format->Key : TFormatDevices::Archive, *name);
+    if (!files.isEmpty())
+        tellFileExported(files.first());
 }
 
 QStringList TfrmNPrint::ExportTo(QString fileName, const QString &formatKey, const QString &agreed)

@@ -11,8 +11,10 @@
 #include "foundation/options/PendingCommands.h"
 #include "foundation/options/ResellerTuning.h"
 #include "foundation/rights/ProductRights.h"
+#include "platform/messages/ExportNotice.h"
 #include "platform/messages/Prompts.h"
 #include "platform/values/Clock.h"
+#include "platform/values/Format.h"
 #include "screens/frame/Desktop.h"
 #include "screens/frame/HelpPages.h"
 #include "screens/startup/TipsDialog.h"
@@ -126,6 +128,7 @@ void TfrmMDI::listen()
         UpdateCaption();
     });
     mailbox_.on<WM_SHOWSTATUS>([this](auto &message) { SetStatusText(message.text); });
+    mailbox_.on<FileExported>([this](auto &message) { tellOfExport(message.path); });
     mailbox_.on<WM_SHOWPOSITION>([this](auto &message) { SetPositionText(message.position, message.count); });
     mailbox_.on<WM_SHOWUSER>([this](auto &message) { SetUserText(message.text); });
     mailbox_.on<WM_CLOSEWINDOWS>(
@@ -407,6 +410,14 @@ void TfrmMDI::SetStatusText(const QString &text, bool processMessages)
     }
     if (processMessages)
         QCoreApplication::processEvents(QEventLoop::ExcludeUserInputEvents);
+}
+
+void TfrmMDI::tellOfExport(const QString &path)
+{
+    constexpr int Shown = 15'000; // milliseconds
+    const QFileInfo file(path);
+    const QString folder = QDir::toNativeSeparators(file.absolutePath());
+    statusBar_->showMessage(Format(tr("%s enregistré dans %s"), file.fileName(), folder), Shown);
 }
 
 void TfrmMDI::SetPositionText(int position, int count)

@@ -147,6 +147,7 @@ private:
     void createParts();
     void listen();
     void CreateStatusBar();
+    void tellOfExport(const QString &path);
     void rememberFile(const QString &name);
     void openRecentFile();
     void saveDesktop();

@@ -10,6 +10,7 @@
 #include "foundation/installation/PictureLibrary.h"
 #include "foundation/installation/ProgramFacts.h"
 #include "foundation/options/Options.h"
+#include "platform/messages/ExportNotice.h"
 #include "platform/messages/Prompts.h"
 #include "platform/values/Format.h"
 #include "screens/categories/CategoryTree.h"
@@ -233,8 +234,10 @@ void TfrmNDList::exportTo(const QString &fileName) const
 void TfrmNDList::saveAs()
 {
     if (const auto fileName =
-            ExecuteFileDialog({.DefaultExt = "xls", .Filter = LoadText(ExportFilter), .Open = false}))
+            ExecuteFileDialog({.DefaultExt = "xls", .Filter = LoadText(ExportFilter), .Open = false})) {
         exportTo(*fileName);
+        tellFileExported(*fileName);
+    }
 }
 
 void TfrmNDList::BuildActions()
