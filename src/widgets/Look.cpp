@@ -4,6 +4,7 @@
 #include <QApplication>
 #include <QFontDatabase>
 #include <QListView>
+#include <QPainter>
 #include <QProxyStyle>
 #include <QStyleOption>
 #include <QToolTip>
@@ -16,6 +17,27 @@ namespace {
 int controlHeight(const QFontMetrics &metrics)
 {
     return metrics.height() * 5 / 3;
+}
+
+/// Flat, where Fusion's is a gradient with a bevel. The border of the default button stands out.
+void drawButtonFace(const QStyleOption &option, QPainter &painter)
+{
+    const auto *button = qstyleoption_cast<const QStyleOptionButton *>(&option);
+    const bool isDefault = button && (button->features & QStyleOptionButton::DefaultButton);
+    const bool sunken = option.state & (QStyle::State_Sunken | QStyle::State_On);
+    const bool hot = (option.state & QStyle::State_MouseOver) && (option.state & QStyle::State_Enabled);
+    const QPalette &colours = option.palette;
+    const QColor face = colours.color(QPalette::Button);
+    const bool filled = face != colours.color(QPalette::Window);
+
+    painter.save();
+    painter.setRenderHint(QPainter::Antialiasing);
+    painter.setPen(filled      ? face.darker(115)
+                   : isDefault ? colours.color(QPalette::Highlight)
+                               : colours.color(QPalette::Mid));
+    painter.setBrush(sunken ? face.darker(112) : hot ? face.lighter(filled ? 112 : 103) : face);
+    painter.drawRoundedRect(QRectF(option.rect).adjusted(0.5, 0.5, -0.5, -0.5), 2, 2);
+    painter.restore();
 }
 
 class ProgramStyle : public QProxyStyle {
@@ -39,6 +61,8 @@ public:
     void drawPrimitive(PrimitiveElement element, const QStyleOption *option, QPainter *painter,
                        const QWidget *widget) const override
     {
+        if (element == PE_PanelButtonCommand)
+            return drawButtonFace(*option, *painter);
         if (element == PE_Frame && (option->state & State_HasFocus))
             return qDrawPlainRect(painter, option->rect, option->palette.color(QPalette::Highlight));
         if (element != PE_FrameFocusRect || !qobject_cast<const QAbstractButton *>(widget))

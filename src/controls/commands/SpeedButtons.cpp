@@ -5,6 +5,7 @@
 #include "foundation/installation/PictureLibrary.h"
 #include "widgets/Gradient.h"
 #include "widgets/Look.h"
+#include "widgets/MainButton.h"
 #include "widgets/editing/EditKeys.h"
 #include "widgets/editing/Refusals.h"
 
@@ -128,6 +129,12 @@ void TESpeedButton::SetFlat(bool flat)
         SetStyle(flat ? bstFlat : bstNormal);
 }
 
+void TESpeedButton::SetMain(bool main)
+{
+    setPalette(main ? mainButtonPalette() : QPalette());
+    change(main_, main);
+}
+
 void TESpeedButton::SetMargin(int margin)
 {
     if (margin >= -1)
@@ -210,7 +217,7 @@ void TESpeedButton::paintFace(QPainter &painter)
     QStyleOptionButton option;
     option.initFrom(this);
     option.state |= sunken ? QStyle::State_Sunken : QStyle::State_Raised;
-    const bool outlineOnly = style_ == bstFlat && !sunken && !hot;
+    const bool outlineOnly = style_ == bstFlat && !sunken && !hot && !main_;
     if (outlineOnly) {
         QStyleOptionFrame frame;
         frame.initFrom(this);
@@ -242,8 +249,7 @@ void TESpeedButton::paintContent(QPainter &painter)
                             (whole.height() - size.height() + 1) / 2);
         return QRect(upright ? corner.transposed() : corner, lying(size));
     };
-    currentPicture().paint(&painter, place(pictureStart, picture), Qt::AlignCenter,
-                           isEnabled() ? QIcon::Normal : QIcon::Disabled);
+    paintPicture(painter, place(pictureStart, picture));
     if (caption.isEmpty())
         return;
     const QRect room = place(captionStart, caption);
@@ -253,6 +259,22 @@ void TESpeedButton::paintContent(QPainter &painter)
             : text();
     style()->drawItemText(&painter, room, Qt::AlignCenter | Qt::TextShowMnemonic | Qt::TextDontClip,
                           palette(), isEnabled(), shown, QPalette::ButtonText);
+}
+
+void TESpeedButton::paintPicture(QPainter &painter, const QRect &place) const
+{
+    const QIcon picture = currentPicture();
+    if (!main_)
+        return picture.paint(&painter, place, Qt::AlignCenter, isEnabled() ? QIcon::Normal : QIcon::Disabled);
+    // Its own strokes would vanish on the filled face.
+    QPixmap strokes = picture.pixmap(place.size(), devicePixelRatio());
+    if (strokes.isNull())
+        return;
+    QPainter tint(&strokes);
+    tint.setCompositionMode(QPainter::CompositionMode_SourceIn);
+    tint.fillRect(strokes.rect(), palette().buttonText());
+    tint.end();
+    painter.drawPixmap(place.topLeft(), strokes);
 }
 
 void TESpeedButton::keyPressEvent(QKeyEvent *event)

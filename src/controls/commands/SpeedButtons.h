@@ -49,6 +49,9 @@ public:
     void SetImageIndexDown(int index) { change(pressed_.index, index); }
     QIcon currentPicture() const;
 
+    /// The one button that the window is there for: it is filled.
+    void SetMain(bool main);
+
     TEButtonStyle Style() const { return style_; }
     void SetStyle(TEButtonStyle style) { change(style_, style); }
     void SetFlat(bool flat);
@@ -100,6 +103,7 @@ private:
     QSize captionSize() const;
     void paintFace(QPainter &painter);
     void paintContent(QPainter &painter);
+    void paintPicture(QPainter &painter, const QRect &place) const;
 
     QPointer<QAction> action_;
     Followed followed_;
@@ -113,6 +117,7 @@ private:
     bool allowAllUp_ = false;
     bool showCaption_ = true;
     bool transparent_ = true;
+    bool main_ = false;
 };
 
 enum TBackGroundDirection { bgdVertical, bgdHorizontal };

@@ -178,6 +178,11 @@ void TfrmNPrint::addCommand(QAction &action, bool foremost)
     button->SetSpacing(Form::margin(*this));
     button->setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Fixed);
     button->setMinimumHeight(2 * fontMetrics().height());
+    if (foremost || action.objectName() == "actPrint") {
+        for (TESpeedButton *former : pnlSystem->findChildren<TESpeedButton *>())
+            former->SetMain(false);
+        button->SetMain(true);
+    }
     auto *column = static_cast<QBoxLayout *>(pnlSystem->layout());
     // A gap follows the model.
     column->insertWidget(foremost ? column->indexOf(cboModeles) + 2 : -1, button);

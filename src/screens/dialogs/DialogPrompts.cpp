@@ -6,6 +6,7 @@
 #include "platform/Translation.h"
 #include "screens/dialogs/ErrorListDialog.h"
 #include "screens/dialogs/ProgressWindow.h"
+#include "widgets/MainButton.h"
 #include "widgets/WindowTools.h"
 
 #include <QApplication>
@@ -123,8 +124,10 @@ Answer DialogPrompts::show(const Message &message)
             continue;
         QPushButton *button = box.addButton(tr(caption), role);
         answers[button] = answer;
-        if (answer == message.answerByDefault())
+        if (answer == message.answerByDefault()) {
             box.setDefaultButton(button);
+            button->setPalette(mainButtonPalette());
+        }
         if (answer == escapeAnswer(message))
             box.setEscapeButton(button);
     }

@@ -5,6 +5,7 @@
 #include "screens/windows/LookupHandles.h"
 #include "screens/windows/Navigator.h"
 #include "widgets/Look.h"
+#include "widgets/MainButton.h"
 #include "widgets/editing/Refusals.h"
 
 #include <QBoxLayout>
@@ -83,6 +84,7 @@ void TfrmDialog::addOkCancel()
     btnOk = addButton(LoadText(OkCaption), [this] { accept(); });
     btnOk->setObjectName("btnOk");
     btnOk->setDefault(true);
+    btnOk->setPalette(mainButtonPalette());
     // Enter in a field only moves on, so the key that accepts a form accepts a dialog too.
     connect(new QShortcut(Qt::Key_F8, btnOk), &QShortcut::activated, btnOk, &QAbstractButton::click);
     btnCancel = addButton(LoadText(CancelCaption), [this] { reject(); });
