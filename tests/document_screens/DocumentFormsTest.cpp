@@ -67,6 +67,7 @@ private slots:
         Office office;
         Desk &desk = office.desk;
         office.start(DocType::SalesInvoice);
+        QCOMPARE(desk.front().windowTitle(), "Factura cliente (alta)");
         desk.type("ana\n");
         QCOMPARE(desk.focused(), "lines");
         QCOMPARE(desk.text("veNom"), "Ferretería Ana Ruiz");
@@ -85,6 +86,7 @@ private slots:
         office.control(Qt::Key_S);
 
         QVERIFY(!desk.front().IsModified());
+        QCOMPARE(desk.front().windowTitle(), "Factura cliente " + desk.text("veNumero"));
         QCOMPARE(office.shop.linesOf(office.stored(), "vlarID,vlQte,vlPV"),
                  "NAIL,3,10|SCREW,2,12.5|NAIL,4,10");
         QCOMPARE(office.shop.owedBy("ANA"), "114.95"_eur);
@@ -142,6 +144,7 @@ private slots:
         QCOMPARE(office.shop.linesOf(locked, "vlarID"), "NAIL");
 
         QVERIFY(form.showRecord(free.key));
+        QCOMPARE(form.windowTitle(), "Factura cliente " + office.shop.headerOf(free, "veNumero"));
         QVERIFY(office.enabled("veNom") && office.enabled("veRemise") && office.desk.offers("actLigne"));
         QVERIFY(!office.enabled("veNumero") && !office.enabled("veNetPayer"));
     }

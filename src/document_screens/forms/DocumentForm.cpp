@@ -80,6 +80,8 @@ Item TfrmNDFPce::declareBody()
     linesView_ = new TEdxTreeList(this);
     linesView_->setObjectName("lines");
     linesView_->setAccessibleName(tr("Lignes"));
+    constexpr int FewestLines = 6;
+    linesView_->setMinimumHeight(FewestLines * editSize(*this, 1).height());
     RowListOptions options = lines().Options();
     options.editing = options.showGrid = options.showIndicator = options.rowAutoHeight = true;
     options.showLines = options.showButtons = options.showRoot = false;
@@ -197,10 +199,17 @@ void TfrmNDFPce::focusLines()
 
 // Loading and saving
 
+QString TfrmNDFPce::titleOfRecord() const
+{
+    return HasDataObject() ? document().pe().Numero.text() : QString();
+}
+
 void TfrmNDFPce::DataChanged()
 {
     TfrmNDForm::DataChanged();
     TVyPce &shown = document();
+    if (shown.OperationEnded(bfLoading) || shown.OperationEnded(bfPosting))
+        UpdateCaption();
     if (!shown.OperationEnded(bfLoading) && !shown.OperationEnded(bfAppending))
         return;
     shown.DisableControls();

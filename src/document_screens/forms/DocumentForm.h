@@ -70,6 +70,7 @@ protected:
     void focusLines();
     void commitEditors();
 
+    QString titleOfRecord() const override;
     TFormProperties *createFormProperties() override;
     void CreateControls() override;
     void DataChanged() override;

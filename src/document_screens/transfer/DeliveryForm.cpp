@@ -133,8 +133,14 @@ void TfrmNDFPceAchVteCommLivr::DataChanged()
         UpdateHeader();
 }
 
+QString TfrmNDFPceAchVteCommLivr::titleOfRecord() const
+{
+    return HasDataObject() ? order().pe().Numero.text() : QString();
+}
+
 void TfrmNDFPceAchVteCommLivr::UpdateHeader()
 {
+    UpdateCaption();
     const TpeFields &header = order().pe();
     lblComm->setText(FormatText(wordingOf(isSale()).description, header.Numero.text(),
                                 formatDate(header.Date.date()), header.Nom.text().toUpper()));

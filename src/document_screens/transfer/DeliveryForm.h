@@ -25,6 +25,7 @@ public:
     QSize sizeHint() const override;
 
 protected:
+    QString titleOfRecord() const override;
     void BuildActions() override;
     void ApplyOptions() override;
     void CreateControls() override;

@@ -101,8 +101,11 @@ void TfrmNDForm::InitData()
 void TfrmNDForm::CreateControls()
 {
     TfrmNData::CreateControls();
-    for (TEAction *action : {actPrint, actPost, actValidate, actCancel})
-        buttonsLayout().addWidget(makeButton(*action));
+    for (TEAction *action : {actPrint, actPost, actValidate, actCancel}) {
+        TESpeedButton *button = makeButton(*action);
+        button->SetMain(action == actValidate);
+        buttonsLayout().addWidget(button);
+    }
     SetPrintMode(pmRecord);
 }
 
@@ -194,6 +197,8 @@ void TfrmNDForm::UpdateCaption()
 {
     QString caption = GetCaption();
     caption.replace(0, 1, UpperNoAccents(caption.left(1)));
+    if (const QString record = state() == osInsert ? QString() : titleOfRecord(); !record.isEmpty())
+        caption += ' ' + record;
     if (state() == osEdit || state() == osInsert)
         caption += " (" + LoadText(state() == osEdit ? Editing : Inserting) + ")";
     else if (state() == osBrowse && !userMay(RightBit::Modify))

@@ -68,6 +68,8 @@ public:
     QWidget *AddNotesPage(const QString &columnName, int helpContext = 0);
 
 protected:
+    /// What tells the shown record from others in the title. `UpdateCaption` asks for it.
+    virtual QString titleOfRecord() const { return {}; }
     virtual void StateChanged() { UpdateCaption(); }
     void LockKeyControls();
     /// For `InitNewRecord`: the code that a counter has given a new record can't be changed.
