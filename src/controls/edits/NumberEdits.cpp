@@ -8,6 +8,8 @@
 #include "widgets/editing/EditKeys.h"
 #include "widgets/editing/Typing.h"
 
+#include <QApplication>
+
 namespace {
 
 constexpr char AnyNumber[] = "#,##0.####";
@@ -124,6 +126,35 @@ void TECurrencyEdit::SetValue(const QVariant &value)
     }
     if (changed)
         DoChange();
+}
+
+void TECurrencyEdit::SetReadOnly(bool readOnly)
+{
+    onlyShown_ = readOnly;
+    TECustomEdit::SetReadOnly(readOnly);
+    showBox(isEnabled() || !onlyShown_);
+}
+
+void TECurrencyEdit::changeEvent(QEvent *event)
+{
+    TECustomEdit::changeEvent(event);
+    if (event->type() == QEvent::EnabledChange)
+        showBox(isEnabled() || !onlyShown_);
+}
+
+void TECurrencyEdit::showBox(bool boxed)
+{
+    if (boxed == hasFrame())
+        return;
+    setFrame(boxed);
+    // The digits stay below those of the boxes.
+    const int frame = style()->pixelMetric(QStyle::PM_DefaultFrameWidth, nullptr, this);
+    const QMargins sides(frame, 0, frame, 0);
+    setTextMargins(boxed ? textMargins() - sides : textMargins() + sides);
+    QPalette colours = palette();
+    colours.setBrush(QPalette::Disabled, QPalette::Base,
+                     boxed ? QApplication::palette().brush(QPalette::Disabled, QPalette::Base) : Qt::NoBrush);
+    setPalette(colours);
 }
 
 void TECurrencyEdit::SetNumberFormat(const NumberFormat &format)

@@ -25,6 +25,8 @@ public:
     Currency AsCurrency() const;
     double AsFloat() const;
 
+    /// A number that is only shown has no box.
+    void SetReadOnly(bool readOnly) override;
     void SetNumberFormat(const NumberFormat &format) override;
     const NumberFormat &numberFormat() const { return format_; }
     void SetDisplayFormat(const QString &format);
@@ -40,6 +42,7 @@ public:
 
 protected:
     void settle() override;
+    void changeEvent(QEvent *event) override;
     void focusInEvent(QFocusEvent *event) override;
     /// Selects the whole number, not the digits on one side of its comma.
     void mouseDoubleClickEvent(QMouseEvent *) override { selectAll(); }
@@ -50,12 +53,14 @@ private:
     QVariant numberOf(const QString &text) const;
     QString objectionTo(const QString &text) const;
     void showValue(bool forEditing);
+    void showBox(bool boxed);
 
     NumberFormat format_{.decimals = 2};
     double largest_ = std::numeric_limits<double>::max();
     QVariant value_ = 0.0; ///< while the user types, that from before
     bool typed_ = false;
     bool entered_ = false;
+    bool onlyShown_ = false;
 };
 
 /// A whole number, without bounds until `setRange`. Up and Down leave it, as they do every edit; with Shift

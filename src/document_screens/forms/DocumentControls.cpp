@@ -115,8 +115,12 @@ void keepDisabledTextReadable(QWidget &container)
     for (const QPalette::ColorRole role : {QPalette::Text, QPalette::ButtonText})
         palette.setColor(QPalette::Disabled, role,
                          container.palette().color(QPalette::Active, role).lighter(160));
+    const auto fades = [&](const QWidget &control) {
+        return control.palette().color(QPalette::Disabled, QPalette::Text) ==
+               container.palette().color(QPalette::Disabled, QPalette::Text);
+    };
     for (QWidget *control : container.findChildren<QWidget *>()) {
-        if (qobject_cast<QLineEdit *>(control) || qobject_cast<QComboBox *>(control))
+        if ((qobject_cast<QLineEdit *>(control) || qobject_cast<QComboBox *>(control)) && fades(*control))
             control->setPalette(palette.resolve(control->palette()));
     }
 }

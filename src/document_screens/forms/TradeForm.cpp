@@ -7,6 +7,7 @@
 #include "business/records/StoredReferences.h"
 #include "controls/commands/SpeedButtons.h"
 #include "controls/edits/ListEdits.h"
+#include "controls/edits/NumberEdits.h"
 #include "controls/grids/EditableTreeList.h"
 #include "controls/panels/PagesAndStatusBar.h"
 #include "controls/panels/PlainControls.h"
@@ -37,6 +38,7 @@ using namespace Form;
 namespace {
 
 constexpr TextId VatAndSurcharge{10528};
+constexpr TextId CarriageVat{11521};
 constexpr TextId WithMarginsItem{10533};
 constexpr TextId AlreadyInAccounts{12768};
 constexpr TextId Collected{12777};
@@ -61,11 +63,19 @@ void fillQuoteStates(TEImageEdit &list)
     list.setMaxVisibleItems(QuoteStates);
 }
 
-void enlarge(QWidget &control)
+/// The amount to pay is what everybody looks for.
+void putForward(TECurrencyEdit &amount)
 {
-    QFont font = control.font();
-    font.setPointSizeF(QFontInfo(font).pointSizeF() * 1.2);
-    control.setFont(font);
+    QFont font = amount.font();
+    font.setPointSizeF(QFontInfo(font).pointSizeF() * 1.3);
+    font.setBold(true);
+    amount.setFont(font);
+    QPalette colours = amount.palette();
+    const QColor accent = colours.color(QPalette::Active, QPalette::Highlight);
+    colours.setColor(QPalette::Disabled, QPalette::Text, accent.darker(140));
+    colours.setColor(QPalette::Disabled, QPalette::Base,
+                     QColor::fromHsl(accent.hslHue(), accent.hslSaturation(), 238));
+    amount.setPalette(colours);
 }
 
 /// In a narrow window the page scrolls rather than squeeze this edit.
@@ -226,7 +236,7 @@ Item TfrmNDFPceAchVte::declareThirdParty()
         Row{ve("veAdr1").caption(tr("Adresse")).width(16).stretch(),
             ve("veAdr2").noCaption().width(16).stretch()},
         Row{ve.postCode("ve").width(DocumentWidth), ve("veVille").noCaption().width(12).stretch(),
-            ve("veLangueID").noCaption().hint(tr("Langue")).when(GetAppVars().HasSpellLanguages())},
+            ve("veLangueID").caption(tr("Langue")).when(GetAppVars().HasSpellLanguages())},
         Row{ve("veReference").caption(tr("Référence")).width(DocumentWidth).stretch(),
             ve.attachedFile().width(12).stretch()}};
 }
@@ -263,18 +273,23 @@ Item TfrmNDFPceAchVte::declareFooter()
     const HeaderItems ve(document());
     const TpeFields &pe = document().pe();
     const auto share = [&](HeaderField rate, HeaderField sum) {
-        return Row{field(rate.name()).width(RateWidth), amount(sum.name()).noCaption()};
+        return Row{field(rate.name()).caption(sum.get()->Caption).width(RateWidth).unit("%"),
+                   amount(sum.name()).noCaption()};
     };
     const Item vat =
         document().IsVente() ? amount("veTVARE").caption(LoadText(VatAndSurcharge)) : amount(pe.TVA.name());
-    const Item carriage = Row{amount(pe.PortHT.name()).with(keepLegible),
+    const Item carriage = Row{amount(pe.PortHT.name()).with(keepLegible).unit(LoadText(CarriageVat)),
                               ve.vatCode(pe.PortTvID.name()).noCaption().into(vatCodes_)};
-    return Stack{Row{Stack{amount(pe.MontHT.name()).readOnly(), share(pe.Remise, pe.RemiseHT),
-                           share(pe.DPP, pe.DPPHT), carriage},
-                     Stack{amount(pe.MontHTNet.name()), vat.readOnly(), amount(pe.IRPFMt.name()).readOnly(),
-                           amount(pe.MontTTC.name()).bold()},
-                     Stack{amount(pe.AcomptePr.name()), amount(pe.Acompte.name()), spacer(),
-                           amount(pe.NetPayer.name()).bold().readOnly().with(enlarge)}}};
+    const Item goods = Stack{amount(pe.MontHT.name()).readOnly(), share(pe.Remise, pe.RemiseHT),
+                             share(pe.DPP, pe.DPPHT), carriage}
+                           .stretch(0);
+    const Item taxes = Stack{amount(pe.MontHTNet.name()), vat.readOnly(), amount(pe.IRPFMt.name()).readOnly(),
+                             amount(pe.MontTTC.name()).bold()}
+                           .stretch(0);
+    const Item toPay = Stack{amount(pe.AcomptePr.name()), amount(pe.Acompte.name()), spacer(),
+                             amount(pe.NetPayer.name()).readOnly().with<TECurrencyEdit>(putForward)}
+                           .stretch(0);
+    return Stack{Row{goods, spacer(), taxes, spacer(), toPay}};
 }
 
 Item TfrmNDFPceAchVte::deliveryPage()
@@ -362,8 +377,8 @@ void TfrmNDFPceAchVte::SetupAfterLoad()
 
 void TfrmNDFPceAchVte::enable(const QString &field, bool enabled)
 {
-    if (QWidget *control = controlOf(document().MapFieldEnt(field)))
-        control->setEnabled(enabled);
+    if (auto *control = dynamic_cast<IEDataControl *>(controlOf(document().MapFieldEnt(field))))
+        control->SetReadOnly(!enabled);
 }
 
 void TfrmNDFPceAchVte::updateEnabled()
