@@ -15,11 +15,21 @@ constexpr TextId Country{10394};
 constexpr TextId Telephone{10395};
 constexpr TextId Mobile{10396};
 constexpr TextId Fax{10397};
+constexpr TextId StreetContinued{10836};
+constexpr TextId Town{10838};
 constexpr TextId Mail{10398};
 
 constexpr int CodeWidth = 6;
 constexpr int NameWidth = 10;
 constexpr int PhoneWidth = 16;
+
+/// A box without a caption of its own. It says `name` while it is empty, since its column's longer one, which
+/// tells the two addresses apart in a list, is cut there.
+Item second(const QString &column, TextId name)
+{
+    return field(column).noCaption().with<QLineEdit>(
+        [name](QLineEdit &edit) { edit.setPlaceholderText(LoadText(name)); });
+}
 
 } // namespace
 
@@ -58,7 +68,7 @@ Items townLines(const QString &columnPrefix, const QString &fieldPrefix)
                                .displayColumn = "cpCode",
                                .targetField = fieldPrefix + "CPID"};
     return {Row{lookup(columnPrefix + "CP", postCodes).caption(LoadText(PostCodeAndTown)).width(CodeWidth),
-                field(columnPrefix + "Ville").noCaption().width(NameWidth).stretch()},
+                second(columnPrefix + "Ville", Town).width(NameWidth).stretch()},
             shown(fieldPrefix + "Prov").caption(LoadText(Province)).bold()};
 }
 
@@ -67,12 +77,12 @@ Items addressLines(const QString &columnPrefix, const QString &fieldPrefix)
     const auto line = [&](const char *name, TextId caption) {
         return field(columnPrefix + name).caption(LoadText(caption));
     };
-    Items lines{line("Adr1", Street), field(columnPrefix + "Adr2").noCaption()};
+    Items lines{line("Adr1", Street), second(columnPrefix + "Adr2", StreetContinued)};
     std::ranges::move(townLines(columnPrefix, fieldPrefix), std::back_inserter(lines));
     lines.insert(
         lines.end(),
         {Row{lookup(columnPrefix + "paID", RecordType::Country).caption(LoadText(Country)).width(CodeWidth),
-             field(columnPrefix + "Pays").noCaption().width(NameWidth).stretch()},
+             second(columnPrefix + "Pays", Country).width(NameWidth).stretch()},
          line("Tel", Telephone).width(PhoneWidth), line("Mob", Mobile).width(PhoneWidth),
          line("Fax", Fax).width(PhoneWidth), mailField(columnPrefix + "Mail")});
     return lines;

@@ -4,12 +4,16 @@
 #include "foundation/data_sets/DataSet.h"
 #include "screens/lists/ListWindow.h"
 #include "screens/windows/LookupHandles.h"
+#include "screens/windows/RecordForm.h"
 #include "tests/platform/StatementProbe.h"
 #include "tests/screens/Desk.h"
 #include "tests/support/Test.h"
 
 #include <QApplication>
+#include <QLabel>
 #include <QMdiSubWindow>
+#include <QScrollArea>
+#include <QScrollBar>
 
 namespace {
 
@@ -70,8 +74,32 @@ void checkHalfWidth(Desk &desk, TfrmNavigator &window, QStringList &faults)
         if (isInput && !control->parentWidget()->rect().contains(control->geometry()))
             faults << nameOf(control) + " is cut in a narrow window";
     }
+    const auto scrollsSideways = [](const QScrollArea *page) {
+        return page->isVisible() && page->horizontalScrollBar()->maximum() > 0;
+    };
+    if (dynamic_cast<TfrmNDForm *>(&window) &&
+        std::ranges::any_of(window.findChildren<QScrollArea *>(), scrollsSideways))
+        faults << "a page scrolls sideways in a narrow window";
     child->showMaximized();
     desk.settle();
+}
+
+/// Each box has a caption, or shares its neighbour's and says its own name.
+void checkNames(const TfrmNavigator &window, QStringList &faults)
+{
+    const auto isNamed = [&](const QWidget *box) {
+        return !box->accessibleName().isEmpty() ||
+               std::ranges::any_of(window.findChildren<QLabel *>(), [box](const QLabel *label) {
+                   return label->isVisible() && label->buddy() == box;
+               });
+    };
+    for (const QWidget *box : window.findChildren<QWidget *>()) {
+        const bool isBox =
+            box->inherits("QLineEdit") || box->inherits("QComboBox") || box->inherits("QAbstractSpinBox");
+        if (isBox && box->isVisible() && !box->parentWidget()->inherits("QComboBox") &&
+            !box->parentWidget()->inherits("QAbstractSpinBox") && !isNamed(box))
+            faults << nameOf(box) + " has no label";
+    }
 }
 
 /// The key must stay in the window and reach every control that is shown.
@@ -100,6 +128,7 @@ void turnPages(Desk &desk, TfrmNavigator &window, QStringList &faults)
 {
     const auto visit = [&](const QString &picture) {
         desk.picture(picture);
+        checkNames(window, faults);
         for (const Qt::Key key : {Qt::Key_Tab, Qt::Key_Backtab})
             checkRound(desk, window, key, faults);
     };

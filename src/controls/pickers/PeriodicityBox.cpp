@@ -78,6 +78,11 @@ TEPeriodiciteGroupBox::TEPeriodiciteGroupBox(QWidget *owner, TAppObjData &object
                 if (mayChangeRecord() && !object_.isBusy(bfShowingControls))
                     object_.GetCtrlLinks().ControlExit(spnJour);
             }));
+    // They stand in a sentence, which gives none of them a caption of its own.
+    for (QWidget *box : QWidgetList{imeJourSem1, imeTypeJour, imeJourSem2, spnJour})
+        box->setAccessibleName(LoadText(DayCaption));
+    for (QWidget *box : {imeMois1, imeMois2})
+        box->setAccessibleName(LoadText(FrequencyCaption));
     layOut(options);
 }
 
@@ -116,7 +121,7 @@ void TEPeriodiciteGroupBox::layOut(Options options)
     addRow(lblProchaine, daeProchaine, options.testFlag(ShowNextDate));
 
     // The lists of months are refilled, and mustn't change their width then.
-    constexpr int MonthWidth = 18;
+    constexpr int MonthWidth = 15;
     grid->setColumnMinimumWidth(Month, editSize(*this, MonthWidth).width());
 }
 

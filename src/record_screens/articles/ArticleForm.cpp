@@ -153,8 +153,8 @@ Item TfrmNDFArticle::detailPage()
     return Page{
         tr("Détail"),
         Row{field("arLibCom").caption(tr("Description")).into(redLibelle).grow(),
-            Stack{make(QString(), imeLangue).named("imeLangue").hint(tr("Langue des descriptions"))}.stretch(
-                0)},
+            Stack{make(tr("Langue"), imeLangue).named("imeLangue").hint(tr("Langue des descriptions"))}
+                .stretch(0)},
         Row{pricesGroup(article()),
             counterValuesGroup(article()).named("grpContreValeur").into(grpContreValeur)},
         Group{tr("Divers"),

@@ -53,13 +53,12 @@ struct Source {
         return field && !isNumber() && type() != varDate &&
                (field->Size == 0 || field->Size > LongestShortText);
     }
-    QString caption() const
+    QString name() const
     {
-        QString text = field ? field->Caption : QString();
-        if (text.isEmpty() && column)
-            text = column->GetCaption();
-        return text.replace('&', "&&");
+        const QString own = field ? field->Caption : QString();
+        return own.isEmpty() && column ? column->GetCaption() : own;
     }
+    QString caption() const { return name().replace('&', "&&"); }
 };
 
 Source sourceOf(const Item::Spec &spec, const Binding &binding)
@@ -167,6 +166,15 @@ bool fit(QWidget &widget, const Item::Spec &spec, const Source &source)
            (widget.sizePolicy().expandingDirections() & Qt::Horizontal);
 }
 
+/// For one that shares the caption of its neighbour: its name stands inside it until it is filled.
+void nameInside(QWidget &widget, const QString &name)
+{
+    if (widget.accessibleName().isEmpty())
+        widget.setAccessibleName(name);
+    if (auto *edit = qobject_cast<TEEdit *>(&widget))
+        edit->setPlaceholderText(name);
+}
+
 void dressRichEdit(TERichEdit &edit, const Binding &binding)
 {
     auto *form = dynamic_cast<TfrmNDForm *>(binding.window);
@@ -267,6 +275,8 @@ Editor makeEditor(const Item::Spec &spec, const Binding &binding, QWidget &paren
     }
 
     Editor editor{.widget = widget, .caption = spec.caption.value_or(source.caption())};
+    if (editor.caption.isEmpty() && source.field)
+        nameInside(*widget, source.name());
     if (auto *box = qobject_cast<TECheckBox *>(widget); box && !editor.caption.isEmpty())
         box->setText(std::exchange(editor.caption, {}));
 

@@ -7,11 +7,13 @@
 #include "controls/panels/Bevel.h"
 #include "controls/panels/PagesAndStatusBar.h"
 #include "controls/panels/PlainControls.h"
+#include "screens/builder/FoldingLayouts.h"
 #include "screens/builder/FormEditors.h"
 #include "widgets/Look.h"
 
 #include <QEvent>
 #include <QGridLayout>
+#include <QLineEdit>
 
 namespace Form {
 
@@ -20,7 +22,7 @@ namespace {
 using Kind = Item::Kind;
 
 /// Beyond this a page of plain fields gets no wider, unless it needs to: long edits are hard to read.
-constexpr int WidestPage = 120;
+constexpr int WidestPage = 84;
 constexpr QSize SmallestPage(64, 8); ///< in digits and lines
 
 /// Hides and shows `follower` with the control that it belongs to.
@@ -166,15 +168,17 @@ private:
             return nullptr;
         auto *label = new TELabel(part.caption, &parent);
         label->SetFocusControl(part.widget);
-        label->setFixedHeight(editSize(parent, 1).height());
+        const int ofControl = qobject_cast<QLineEdit *>(part.widget) ? part.widget->sizeHint().height() : 0;
+        label->setFixedHeight(std::max(editSize(parent, 1).height(), ofControl));
         new Companion(*label, *part.widget);
         return label;
     }
 
     static QLayout *layoutOf(const Cell &cell, const QWidget &parent)
     {
-        auto *layout = new QHBoxLayout;
         const bool ofBlocks = std::ranges::any_of(cell.parts, &Part::isBlock);
+        auto *folding = ofBlocks && !cell.caption ? new FoldingRow : nullptr;
+        QBoxLayout *layout = folding ? folding : new QBoxLayout(QBoxLayout::LeftToRight);
         layout->setSpacing(ofBlocks ? 2 * margin(parent) : spacing(parent));
         for (const Part &part : cell.parts) {
             if (!part.widget) {
@@ -188,7 +192,10 @@ private:
             part.widget->setSizePolicy(policy);
             if (auto *label = qobject_cast<QLabel *>(part.widget); label && cell.caption)
                 label->setMinimumHeight(cell.caption->minimumHeight());
-            layout->addWidget(part.widget, part.stretch);
+            if (folding)
+                folding->addBlock(*part.widget, part.stretch, part.firstCaptions);
+            else
+                layout->addWidget(part.widget, part.stretch);
             if (part.trailer) {
                 layout->addWidget(part.trailer);
                 new Companion(*part.trailer, *part.widget);
@@ -222,7 +229,7 @@ private:
     static void placeLines(const QList<Line> &lines, const QString &heading, Part &block)
     {
         QWidget &panel = *block.widget;
-        auto *grid = new QGridLayout(&panel);
+        auto *grid = new FoldingGrid(&panel);
         grid->setContentsMargins({});
         grid->setHorizontalSpacing(spacing(panel) * 3 / 2);
         grid->setVerticalSpacing(spacing(panel));
@@ -243,7 +250,8 @@ private:
             placeLine(cells, *grid, row, columns, first.wide || !hasCaptions);
             if (first.isBlock && &cells != &lines.first())
                 grid->itemAt(grid->count() - 1)->layout()->setContentsMargins(0, spacing(panel), 0, 0);
-            grid->setRowStretch(row++, grows || isSpacer);
+            grid->setRowStretch(row, grows || isSpacer);
+            row += int(cells.size());
             block.grows = block.grows || grows;
             pushed = pushed || grows || isSpacer;
         }
@@ -257,7 +265,7 @@ private:
             grid->setRowStretch(row, 1);
     }
 
-    static void placeLine(const Line &cells, QGridLayout &grid, int row, int columns, bool fromEdge)
+    static void placeLine(const Line &cells, FoldingGrid &grid, int row, int columns, bool fromEdge)
     {
         const QWidget &panel = *grid.parentWidget();
         for (int index = 0; index < cells.size(); ++index) {
@@ -268,8 +276,12 @@ private:
             if (cell.caption) {
                 cell.caption->setContentsMargins(index > 0 ? spacing(panel) : 0, 0, 0, 0);
                 grid.addWidget(cell.caption, row, own - 1, Qt::AlignTop);
+                if (cells.size() > 1)
+                    grid.letMove(row + index);
             }
             grid.addLayout(layoutOf(cell, panel), row, from, 1, to - from + 1);
+            if (cells.size() > 1)
+                grid.letMove(row + index);
             if (cell.stretches() && to == own)
                 grid.setColumnStretch(own, 1);
         }
