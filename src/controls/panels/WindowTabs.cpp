@@ -14,7 +14,7 @@ TMDITabControl::TMDITabControl(QWidget *parent) : TETabControl(parent)
 {
     setShape(RoundedSouth);
     setFocusPolicy(Qt::NoFocus);
-    setElideMode(Qt::ElideRight);
+    setElideMode(Qt::ElideMiddle); // a document ends with its number
     setUsesScrollButtons(true);
     setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Fixed);
     setFixedHeight(std::max(22, fontMetrics().height() + 10));

@@ -72,7 +72,7 @@ void TfrmNDFRgl::CreateControls()
                 .caption(LoadText(screens_.thirdPartyName))
                 .into(thirdParty_),
             shown("fldNomTiers").noCaption().stretch()},
-        Stack{Row{field("rgDate"), field("rgMontant")}, Row{field("rgTypeReg"), dropDown("rgbqID", banks)}},
+        Row{field("rgDate"), field("rgMontant")}, Row{field("rgTypeReg"), dropDown("rgbqID", banks)},
         gridWithCommands(*dueDates_, allocationMenu()),
         Row{make({}, lblValDocs).named("lblValDocs").wide().stretch(),
             make({}, lblSoldeDocs).named("lblSoldeDocs").stretch(),
