@@ -66,17 +66,16 @@ void TfrmNDFRgl::CreateControls()
     using namespace Form;
     const LookupSpec banks{
         .listId = RecordType::Bank, .table = "Banque", .keyColumn = "bqID", .displayColumn = "bqNom"};
-    addPage(Page{
-        tr("Détail"),
-        Row{lookup("rgTiersID", screens_.thirdPartyLookup())
-                .caption(LoadText(screens_.thirdPartyName))
-                .into(thirdParty_),
-            shown("fldNomTiers").noCaption().stretch()},
-        Row{field("rgDate"), field("rgMontant")}, Row{field("rgTypeReg"), dropDown("rgbqID", banks)},
-        gridWithCommands(*dueDates_, allocationMenu()),
-        Row{make({}, lblValDocs).named("lblValDocs").wide().stretch(),
-            make({}, lblSoldeDocs).named("lblSoldeDocs").stretch(),
-            make({}, lblSoldeRegs).named("lblSoldeRegs").bold().stretch()}});
+    addPage(Page{tr("Détail"),
+                 Row{lookup("rgTiersID", screens_.thirdPartyLookup())
+                         .caption(LoadText(screens_.thirdPartyName))
+                         .into(thirdParty_),
+                     shown("fldNomTiers").noCaption().stretch()},
+                 Row{field("rgDate"), field("rgMontant")}, Row{field("rgTypeReg"), dropDown("rgbqID", banks)},
+                 gridWithCommands(*dueDates_, allocationMenu()),
+                 Row{make({}, lblValDocs).named("lblValDocs").wide().stretch(),
+                     make({}, lblSoldeDocs).named("lblSoldeDocs").stretch(),
+                     make({}, lblSoldeRegs).named("lblSoldeRegs").bold().stretch()}});
     AddNotesPage("rgNotes");
     lblSoldeDocs->setAlignment(Qt::AlignCenter);
     lblSoldeRegs->setAlignment(Qt::AlignRight | Qt::AlignVCenter);

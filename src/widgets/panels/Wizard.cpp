@@ -2,6 +2,7 @@
 
 #include "platform/Error.h"
 #include "widgets/HelpContext.h"
+#include "widgets/MainButton.h"
 #include "widgets/editing/EditKeys.h"
 #include "widgets/editing/Refusals.h"
 
@@ -121,6 +122,8 @@ QLayout *Wizard::makeButtons()
         buttonRow_->addWidget(push);
         if (kind == Cancel)
             letPassEntries(*push);
+        if (kind == Next || kind == Finish)
+            push->setPalette(mainButtonPalette());
         connect(push, &QPushButton::clicked, this, [this, kind, push] {
             if (!isStoppedByEntry(*push))
                 clicked(kind);
