@@ -4,11 +4,10 @@
 
 namespace {
 
-FoldingGrid *gridOf(const QLayoutItem &item)
+FoldingGrid *gridOf(QLayoutItem &item)
 {
-    return const_cast<QLayoutItem &>(item).widget()
-               ? dynamic_cast<FoldingGrid *>(const_cast<QLayoutItem &>(item).widget()->layout())
-               : nullptr;
+    const QWidget *block = item.widget();
+    return block ? dynamic_cast<FoldingGrid *>(block->layout()) : nullptr;
 }
 
 } // namespace
@@ -31,8 +30,10 @@ void FoldingGrid::invalidate()
 
 void FoldingGrid::setMayFold(bool mayFold)
 {
-    if (std::exchange(mayFold_, mayFold) != mayFold)
-        invalidate();
+    if (std::exchange(mayFold_, mayFold) == mayFold)
+        return;
+    invalidate();
+    parentWidget()->updateGeometry();
 }
 
 int FoldingGrid::widthUnfolded() const
@@ -127,7 +128,7 @@ int FoldingRow::widthUnfolded() const
 QSize FoldingRow::minimumSize() const
 {
     int widest = 0;
-    for (int index = 0; const QLayoutItem *item = itemAt(index); ++index) {
+    for (int index = 0; QLayoutItem *item = itemAt(index); ++index) {
         if (const FoldingGrid *grid = item->isEmpty() ? nullptr : gridOf(*item))
             widest = std::max(widest, grid->widthFolded());
         else if (!item->isEmpty())
