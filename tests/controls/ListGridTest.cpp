@@ -228,6 +228,38 @@ private slots:
         QCOMPARE(grid.Columns().size(), 7);
     }
 
+    void theColumnsFillTheView()
+    {
+        Customers list(5);
+        list.open();
+        TEdxDBGrid &grid = list.grid;
+        constexpr int Name = 1, Town = 2, Last = 7;
+        const auto widthAt = [&](int column, int width) {
+            grid.resize(width, 420);
+            QApplication::processEvents();
+            return grid.cellRect(0, column).width();
+        };
+        const auto fills = [&] { return grid.cellRect(0, Last).right() + 1 == grid.viewport()->width(); };
+        const int town = widthAt(Town, 2200), name = widthAt(Name, 2200);
+        QVERIFY(fills() && name > town);
+        QVERIFY(widthAt(Name, 1400) < name && fills());
+        QVERIFY(widthAt(Name, 300) > 100 && grid.horizontalScrollBar()->maximum() > 0);
+
+        // A width of the user's own stays; the border follows his mouse, and then the others make room.
+        QCOMPARE(widthAt(Name, 2200), name);
+        QWidget &header = *grid.findChildren<QHeaderView *>()[1]->viewport();
+        const auto drag = [&](int column, int by) {
+            const QPoint border(grid.cellRect(0, column).right() - header.parentWidget()->x(), 8);
+            dragMouse(header, border, header, border + QPoint(by, 0));
+        };
+        drag(Town, 60);
+        QCOMPARE(widthAt(Town, 2200), town + 60);
+        QCOMPARE(widthAt(Name, 2200), name - 60);
+        drag(Name, -100);
+        QCOMPARE(widthAt(Name, 2300), name - 160);
+        QCOMPARE(widthAt(Town, 1200), town + 60);
+    }
+
     void headersAreClickedAndDraggedToGroup()
     {
         Customers list(9);

@@ -56,8 +56,16 @@ void TreeColumn::SetVisible(bool visible)
 
 void TreeColumn::SetWidth(int width)
 {
-    if (std::exchange(width_, width) != width)
+    const bool wasUsers = std::exchange(hasUserWidth_, false);
+    if (std::exchange(width_, width) != width || wasUsers)
         changed();
+}
+
+void TreeColumn::SetUserWidth(int width)
+{
+    width_ = width;
+    hasUserWidth_ = true;
+    changed();
 }
 
 void TreeColumn::changed() const

@@ -53,14 +53,16 @@ public:
     void SetIndex(int index);
     bool Visible() const { return visible_; }
     void SetVisible(bool visible);
-    /// In pixels at 96 dots per inch; 0 lets the widget choose.
+    /// In pixels at 96 dots per inch; 0 lets the widget choose. Long texts may get more or less, by the room.
     int Width() const { return width_; }
     void SetWidth(int width);
+    /// A width that the user has chosen is kept in any room.
+    bool HasUserWidth() const { return hasUserWidth_; }
+    void SetUserWidth(int width);
     void changed() const;
 
     QString Caption;
     TAlignment Alignment = taLeftJustify;
-    TAlignment HeaderAlignment = taLeftJustify;
     QColor Color; ///< of the background; invalid for the usual one
     ColumnSort Sorted = ColumnSort::None;
     int MaxLength = 0; ///< restrains typing only; 0 is unlimited
@@ -91,6 +93,7 @@ private:
     size_t slot_ = 0; ///< where the rows keep their cell of this column
     bool visible_ = true;
     int width_ = 0;
+    bool hasUserWidth_ = false;
 };
 
 class TEdxTreeListMemoColumn : public TreeColumn {

@@ -18,7 +18,6 @@ struct RowListOptions {
     bool rowSelect = false; ///< the focus covers the row, not one cell
     bool multiSelect = false;
     bool autoSort = false; ///< `Sort` runs after each update and each edit
-    bool autoWidth = false;
     bool rowAutoHeight = false;
     bool showHeader = true;
     bool showLines = true;

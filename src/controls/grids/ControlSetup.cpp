@@ -17,6 +17,7 @@ constexpr int ItalicOverhang = 4;
 void showValueList(GridColumn &column, const TroDicoColumn &declared, const QFontMetrics &metrics)
 {
     column.Kind = GridColumnKind::Image;
+    column.LongText = false;
     column.Alignment = taLeftJustify;
     column.Values = ListToStrings(declared.Values());
     column.Descriptions = ListToStrings(declared.DisplayValues());
@@ -42,7 +43,6 @@ GridColumn columnFor(const TListTemplate &list, const TListColumn &source, const
     column.Fixed = source.Fixed() == lftLeft    ? Band::Left
                    : source.Fixed() == lftRight ? Band::Right
                                                 : Band::Middle;
-    column.HeaderAlignment = taCenter;
     column.Bold = source.Bold();
     column.Italic = source.Italic();
 
@@ -53,8 +53,10 @@ GridColumn columnFor(const TListTemplate &list, const TListColumn &source, const
         column.Width = std::clamp(column.Width, NarrowestMemo, WidestText);
     else if (column.Kind == GridColumnKind::Text)
         column.Width = std::min(column.Width, WidestText);
-    if (source.Width() > 0)
+    if (source.Width() > 0) {
         column.Width = source.Width();
+        column.UserWidth = true;
+    }
     return column;
 }
 

@@ -47,7 +47,7 @@ TEdxTreeListDico::TEdxTreeListDico(QWidget *parent)
       ImageIndexDate(Picture::FieldDate), ImageIndexBoolean(Picture::FieldBool)
 {
     RowList &list = *::create<Fields>(this).release();
-    list.SetOptions({.autoWidth = true, .showHeader = false});
+    list.SetOptions({.showHeader = false});
     list.Images = pictureIcon;
     desc_ = list.AddColumn("Desc", LoadText(DescriptionCaption));
     path_ = list.AddColumn("Path");

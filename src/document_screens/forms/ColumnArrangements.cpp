@@ -112,7 +112,6 @@ void ColumnConfigs::apply(const QString &name)
     current_ = name;
     if (!savedNames().contains(name) || !load(name))
         view_.rows().updating([this] { arrangeBuiltIn(); });
-    shareWidthIfFew();
 }
 
 void ColumnConfigs::arrangeBuiltIn()
@@ -124,20 +123,6 @@ void ColumnConfigs::arrangeBuiltIn()
         current_ = Standard;
     else
         builtIn->arrange();
-}
-
-/// Few columns fill the view; many keep their widths and scroll, since squeezed amounts can't be read.
-void ColumnConfigs::shareWidthIfFew()
-{
-    constexpr int WidestShared = 1000, UsualWidth = 80;
-    int total = 0;
-    for (const TreeColumn *column : view_.rows().columns()) {
-        if (column->Visible())
-            total += column->Width() > 0 ? column->Width() : UsualWidth;
-    }
-    RowListOptions options = view_.rows().Options();
-    options.autoWidth = total <= WidestShared;
-    view_.rows().SetOptions(options);
 }
 
 void ColumnConfigs::setHeaderRows(int count)

@@ -37,7 +37,6 @@ private:
     QStringList savedNames() const;
     bool load(const QString &name);
     void arrangeBuiltIn();
-    void shareWidthIfFew();
     void save(bool askName);
     void remove();
     void ReloadColConfigs();

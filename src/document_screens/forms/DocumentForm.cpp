@@ -121,9 +121,8 @@ QWidget *TfrmNDFPce::listPanel(TEdxTreeList &view, const QList<ListCommand> &com
 
 void TfrmNDFPce::showColumns(const QList<ShownWidth> &shown)
 {
-    constexpr int AroundCaption = 12;
+    constexpr int AroundCaption = 2 * CellMargin + 2;
     for (TreeColumn *column : lines().columns()) {
-        column->HeaderAlignment = column->Alignment;
         column->SetVisible(GetAppOptions().IsDebug());
     }
     int position = 0;

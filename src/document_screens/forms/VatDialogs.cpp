@@ -81,7 +81,6 @@ private:
     {
         auto *column = grid_->rows().AddColumn<TECurrencyColumn>(name, LoadText(caption));
         column->SetDisplayFormat(TwoDecimals);
-        column->HeaderAlignment = taRightJustify;
         return column;
     }
 
@@ -89,13 +88,12 @@ private:
     {
         RowList &rows = grid_->rows();
         rows.SetOptions({.rowSelect = true,
-                         .autoWidth = true,
                          .showLines = false,
                          .showButtons = false,
                          .showRoot = false,
                          .showGrid = true});
         code_ = rows.AddColumn("Code", LoadText(CodeCaption));
-        code_->Alignment = code_->HeaderAlignment = taCenter;
+        code_->Alignment = taCenter;
         rate_ = addFigures("Taux", RateCaption);
 
         const bool deposits = document_.UseAcomptes();

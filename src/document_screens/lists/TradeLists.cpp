@@ -77,16 +77,6 @@ DefaultColumns TfrmNDLPceAchVte::defaultColumns() const
     return columns;
 }
 
-void TfrmNDLPceAchVte::DefineDefaultTemplate(TListTemplate &list)
-{
-    TfrmNDLPce::DefineDefaultTemplate(list);
-    // At their full length these two would push the paid state out of a small screen.
-    constexpr int NameCharacters = 34, ReferenceCharacters = 16;
-    const int character = fontMetrics().horizontalAdvance(u'0');
-    list.FindColumn(column("Nom"))->SetWidth(NameCharacters * character);
-    list.FindColumn(column("Reference"))->SetWidth(ReferenceCharacters * character);
-}
-
 void TfrmNDLPceAchVte::RowChanged()
 {
     TfrmNDLPce::RowChanged();

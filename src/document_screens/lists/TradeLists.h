@@ -28,7 +28,6 @@ protected:
     using TfrmNDLPce::TfrmNDLPce;
 
     DefaultColumns defaultColumns() const override;
-    void DefineDefaultTemplate(TListTemplate &list) override;
     void BuildActions() override;
     void CreateControls() override;
     void OpenList() override;

@@ -54,14 +54,6 @@ DefaultColumns TfrmNDLEcheances::defaultColumns() const
             .hidden = {GetThirdPartyPath(), documentPath("Type"), "ehIDDoc", "ehTypePaie", "ehSoldee"}};
 }
 
-void TfrmNDLEcheances::DefineDefaultTemplate(TListTemplate &list)
-{
-    // Narrow enough for the amounts to stay in sight.
-    constexpr int NameWidth = 190;
-    TfrmNDLSettlement::DefineDefaultTemplate(list);
-    list.FindColumn(thirdPartyNamePath())->SetWidth(NameWidth);
-}
-
 void TfrmNDLEcheances::InitData()
 {
     TfrmNDLSettlement::InitData();

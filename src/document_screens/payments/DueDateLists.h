@@ -37,7 +37,6 @@ protected:
     bool mayChangeRow() const;
 
     DefaultColumns defaultColumns() const override;
-    void DefineDefaultTemplate(TListTemplate &list) override;
     QString GetThirdPartyPath() const override;
     /// Every document has one, and its key is found without reading its row.
     QString thirdPartyProof() const override { return documentPath("ID"); }

@@ -85,21 +85,16 @@ protected:
     void opening() override
     {
         RowList::opening();
-        SetOptions({.editing = true,
-                    .autoWidth = true,
-                    .showLines = false,
-                    .showButtons = false,
-                    .showRoot = false});
+        SetOptions({.editing = true, .showLines = false, .showButtons = false, .showRoot = false});
         tick_ = AddColumn<TECheckColumn>("selected", LoadText(TickColumn));
         date_ = AddColumn<TreeDateColumn>("ehDate", LoadText(DateColumn));
         document_ = AddColumn("veNumero", LoadText(DocumentColumn));
         customer_ = AddColumn("veNom", LoadText(CustomerColumn));
         auto *amount = AddColumn<TECurrencyColumn>("amount", LoadText(AmountColumn));
-        amount->SetDisplayFormat("#," + PlainNumberFormat(GetAppParamsVy().GetMoneyDecimals()));
-        amount->HeaderAlignment = taRightJustify;
+        amount->SetDisplayFormat(GroupedNumberFormat({}, GetAppParamsVy().GetMoneyDecimals()));
         amount_ = amount;
 
-        tick_->Alignment = tick_->HeaderAlignment = taCenter;
+        tick_->Alignment = taCenter;
         tick_->Sizing = false;
         tick_->SetWidth(60);
         for (TreeColumn *column : {date_, document_, customer_, amount_}) {

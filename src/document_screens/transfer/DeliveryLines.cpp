@@ -15,7 +15,6 @@ void TVyTreeListLivr::setOrder(TVyPceAchVteCommLivr &order)
 {
     order_ = &order;
     SetOptions({.editing = true,
-                .autoWidth = true,
                 .rowAutoHeight = true,
                 .showLines = false,
                 .showButtons = false,
@@ -26,7 +25,6 @@ void TVyTreeListLivr::setOrder(TVyPceAchVteCommLivr &order)
         TreeColumn *added = AddDictionaryColumn(
             *this, {order.MapFieldLig(column), type, order.lineTableName(), name}, TVyPce::GetDictionary());
         added->SetWidth(width);
-        added->HeaderAlignment = added->Alignment;
         return added;
     };
     constexpr int Narrow = 100, Wide = 360;

@@ -17,7 +17,7 @@ TTreeListDBList::TTreeListDBList()
     setFrameShape(NoFrame);
     ColorActive = ColorInactive = Qt::white;
     viewport()->setMouseTracking(true);
-    rows().SetOptions({.rowSelect = true, .autoWidth = true, .showHeader = false});
+    rows().SetOptions({.rowSelect = true, .showHeader = false});
     OnClick = [this](const RowNode &node, TreeColumn *) { open(&node); };
     clear();
 }

@@ -286,9 +286,10 @@ void TfrmNHistoT::showColumns()
         field.displayLabel = LoadText(caption);
         field.displayWidth = characters;
         GridColumn column = GridColumn::forField(field, dbgHisto->fontMetrics());
-        column.HeaderAlignment = column.Alignment;
-        if (const GridColumn *former = dbgHisto->ColumnByFieldName(name))
+        if (const GridColumn *former = dbgHisto->ColumnByFieldName(name)) {
             column.Width = former->Width;
+            column.UserWidth = former->UserWidth;
+        }
         if (field.summary == lstSum) {
             column.OnFooterText = [](const GridColumn &summed, const QVariant &total) {
                 return summed.summaryText(isNothing(total) ? QVariant(0.0) : total);

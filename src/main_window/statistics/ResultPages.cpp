@@ -191,12 +191,7 @@ void FiguresPage::showFigures(const TStatItem &item, const QList<StatPoint> &poi
                   .displayLabel = seriesTitle_,
                   .displayFormat = item.numberFormat()}},
                 rows);
-    QList<GridColumn> columns;
-    for (const DataField &field : rows_->fields()) {
-        columns << GridColumn::forField(field, grid_->fontMetrics());
-        columns.last().HeaderAlignment = columns.last().Alignment;
-    }
-    grid_->SetColumns(columns);
+    grid_->CreateDefaultColumns();
 }
 
 void FiguresPage::clear()

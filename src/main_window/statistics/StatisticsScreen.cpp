@@ -151,7 +151,7 @@ void TfrmNStats::linkRange(TEButtonEdit &from, TEButtonEdit &to)
 void TfrmNStats::FillTree()
 {
     tree_ = ::create<StatisticsTree>();
-    tree_->SetOptions({.rowSelect = true, .autoWidth = true, .showHeader = false});
+    tree_->SetOptions({.rowSelect = true, .showHeader = false});
     tree_->Images = pictureIcon;
     const TreeColumn *column = tree_->AddColumn<TreeColumn>("clmStatDesc", tr("Description"));
     const auto add = [&](RowNode *parent, const QString &caption, int picture) {

@@ -50,15 +50,6 @@ void TfrmNDLReference::addStatisticsAction(const QString &category, QString Stat
     addRowAction({"actNavStats", LoadText(Text::Statistics), Picture::Stat, show}, Screen::Statistics);
 }
 
-void TfrmNDLCP::DefineDefaultTemplate(TListTemplate &list)
-{
-    TfrmNDLReference::DefineDefaultTemplate(list);
-    // With room for the longest names that they can hold, the three wouldn't fit side by side.
-    constexpr int NameCharacters = 32;
-    for (const QString &name : defaultColumns().shown.mid(1))
-        list.FindColumn(name)->SetWidth(fontMetrics().horizontalAdvance(u'0') * NameCharacters);
-}
-
 void TfrmNDLFamilleArticle::BuildActions()
 {
     TfrmNDLReference::BuildActions();

@@ -40,7 +40,6 @@ protected:
                           R"(\CodePost.cppaID\Pays.paPays)"},
                 .order = "cpCode"};
     }
-    void DefineDefaultTemplate(TListTemplate &list) override;
 };
 
 class TfrmNDLDepartement : public TfrmNDLReference {

@@ -69,12 +69,8 @@ TDBGContacts::TDBGContacts(ScreenWindow &window, TVyTiersCom &party)
 
 void TDBGContacts::addColumns()
 {
-    rows().SetOptions({.rowSelect = true,
-                       .autoSort = true,
-                       .autoWidth = true,
-                       .showLines = false,
-                       .showButtons = false,
-                       .showRoot = false});
+    rows().SetOptions(
+        {.rowSelect = true, .autoSort = true, .showLines = false, .showButtons = false, .showRoot = false});
     for (const ContactColumn &wanted : Columns) {
         TreeColumn *column = rows().AddColumn(wanted.name, LoadText(wanted.caption));
         column->SetWidth(wanted.width);

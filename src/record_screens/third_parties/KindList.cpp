@@ -31,20 +31,6 @@ int KindList::GetPrintFormId() const
     return kindOfTab() ? kindOfTab()->formId : kinds().reportOfAll;
 }
 
-void KindList::DefineDefaultTemplate(TListTemplate &list)
-{
-    TfrmNDList::DefineDefaultTemplate(list);
-    // With room for the longest texts that they can hold, these would push the kind out of sight.
-    static const std::pair<QString, int> characters[] = {
-        {"Nom", 36}, {"Fonction", 24}, {"Tel", 15}, {"Fax", 15}};
-    for (const QString &name : defaultColumns().shown) {
-        for (const auto &[suffix, count] : characters) {
-            if (name.endsWith(suffix))
-                list.FindColumn(name)->SetWidth(fontMetrics().horizontalAdvance(u'0') * count);
-        }
-    }
-}
-
 void KindList::InitData()
 {
     TfrmNDList::InitData();

@@ -30,7 +30,6 @@ protected:
     /// Null on a tab that mixes them.
     const Kind *kindOfTab() const;
 
-    void DefineDefaultTemplate(TListTemplate &list) override;
     void InitData() override;
     bool DoAppend() override;
     void WMDataChanged(const WM_DATACHANGED &message) override;

@@ -44,7 +44,7 @@ CategoryTree::CategoryTree(Owner owner, QWidget *parent)
       description_(new TELabel(this)), menu_(new TEPopupMenu(this)), actions_(new TEActionList(this))
 {
     RowList &rows = *::create<Folders>(tree_).release();
-    rows.SetOptions({.rowSelect = true, .autoWidth = true, .showHeader = false});
+    rows.SetOptions({.rowSelect = true, .showHeader = false});
     rows.Images = pictureIcon;
     rows.AddColumn("Caption");
     rows.OnChangeNode = [this](RowList &, RowNode *, RowNode *) { followFocus(); };

@@ -102,7 +102,7 @@ void DefinitionsPage::setUpList()
 {
     list_ = new TEdxTreeList(&dialog_);
     RowList &rows = *create<MarkedRows>(this).release();
-    rows.SetOptions({.editing = true, .autoWidth = true, .showLines = false, .showRoot = false});
+    rows.SetOptions({.editing = true, .showLines = false, .showRoot = false});
     rows.Images = pictureIcon;
     name_ = rows.AddColumn("Name", LoadText(NameCaption));
     name_->DisableEditor = true;

@@ -78,8 +78,7 @@ void FieldPicker::setUpList()
 {
     list_ = new TEdxTreeList(this);
     RowList &rows = *::create<PickedRows>(this).release();
-    rows.SetOptions(
-        {.rowSelect = true, .autoWidth = true, .showHeader = false, .showLines = false, .showRoot = false});
+    rows.SetOptions({.rowSelect = true, .showHeader = false, .showLines = false, .showRoot = false});
     rows.Images = pictureIcon;
     rows.AddColumn("Desc");
     rows.OnChangeNode = [this](RowList &, RowNode *, RowNode *) { showProperties(); };

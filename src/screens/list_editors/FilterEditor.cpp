@@ -113,11 +113,7 @@ void TfrmDPropFilter::setUpConditions()
 {
     conditions_ = new TEdxTreeList(this);
     RowList &rows = *::create<ConditionRows>(conditions_).release();
-    rows.SetOptions({.rowSelect = true,
-                     .autoWidth = true,
-                     .rowAutoHeight = true,
-                     .showHeader = false,
-                     .showRoot = false});
+    rows.SetOptions({.rowSelect = true, .rowAutoHeight = true, .showHeader = false, .showRoot = false});
     rows.AddColumn("Condition");
     rows.OnChangeNode = [this](RowList &, RowNode *, RowNode *) { focusMoved(); };
     conditions_->setRows(&rows);

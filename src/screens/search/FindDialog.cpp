@@ -43,7 +43,6 @@ TEdxTreeList *newChoiceList(const QString &name)
     const QSize line = editSize(*view, Characters);
     view->setMinimumSize(line.width(), line.height() * Lines);
     view->rows().SetOptions({.rowSelect = true,
-                             .autoWidth = true,
                              .showHeader = false,
                              .showLines = false,
                              .showButtons = false,

@@ -75,12 +75,8 @@ protected:
     void opening() override
     {
         RowList::opening();
-        SetOptions({.editing = true,
-                    .autoWidth = true,
-                    .showLines = false,
-                    .showButtons = false,
-                    .showRoot = false,
-                    .showGrid = true});
+        SetOptions(
+            {.editing = true, .showLines = false, .showButtons = false, .showRoot = false, .showGrid = true});
         code = AddColumn("code", LoadText(CodeCaption));
         code->CharCase = ecUpperCase;
         code->SetWidth(80);

@@ -138,7 +138,7 @@ Form::Item TfrmDUserFields::declareDetail()
 void TfrmDUserFields::fillTree()
 {
     RowList &rows = tree_->rows();
-    rows.SetOptions({.rowSelect = true, .autoWidth = true});
+    rows.SetOptions({.rowSelect = true});
     rows.Images = pictureIcon;
     TreeColumn *column = rows.AddColumn("caption", LoadText(TreeCaption));
     column->Sorted = ColumnSort::Ascending;

@@ -47,6 +47,7 @@ constexpr ColumnSpec Specs[] = {
 // clang-format on
 
 constexpr int ShownAtFirst = 7;
+constexpr int DocumentNumberLength = 10;
 
 } // namespace
 
@@ -75,11 +76,11 @@ void TTreeListEcheancier::CreateColumns()
         TreeColumn *column = columns_.*member = AddColumn(name, type);
         column->Caption = caption ? LoadText(*caption) : QString();
         if (auto *money = dynamic_cast<TECurrencyColumn *>(column)) {
-            money->HeaderAlignment = taRightJustify;
-            money->SetDisplayFormat(PlainNumberFormat(schedule_.GetMontantDecimals()));
+            money->SetDisplayFormat(GroupedNumberFormat({}, schedule_.GetMontantDecimals()));
             money->SetDecimals(schedule_.GetMontantDecimals());
         }
     }
+    columns_.fldNumDoc->MaxLength = DocumentNumberLength;
     columns_.ehDate->Sorted = ColumnSort::Ascending;
     static_cast<TreeDateColumn *>(columns_.ehDate)->OfferToday = true;
     offerCodes(static_cast<TETreeListImageColumn &>(*columns_.ehTypePaie), TMoyenPaiement());

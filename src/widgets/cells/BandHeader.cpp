@@ -21,6 +21,7 @@ BandHeader::BandHeader(QWidget *parent)
                 if (arranging_)
                     return;
                 pressed_ = -1;
+                resizing_ = true;
                 onResize(first_ + section, width);
             }));
 }
@@ -51,7 +52,7 @@ void BandHeader::paintSection(QPainter *painter, const QRect &rect, int section)
         return given.isValid() ? given : palette().color(usual);
     };
     painter->fillRect(rect.adjusted(0, 0, -1, -1), colorOf(Qt::BackgroundRole, QPalette::Window));
-    QRect room = rect.adjusted(CellMargin, 0, -CellMargin, -1);
+    QRect room = rect.adjusted(CellMargin, 0, -CellMargin - 1, -1);
     if (column.sorted != ColumnSort::None) {
         constexpr int MarkWidth = 10;
         room.setRight(room.right() - MarkWidth);
@@ -95,6 +96,8 @@ void BandHeader::mouseReleaseEvent(QMouseEvent *event)
     const int place = visualIndex(section);
     for (int each = 0; each < count(); ++each)
         moveSection(visualIndex(each), each);
+    if (std::exchange(resizing_, false))
+        guarded(onResized);
     if (section < 0)
         return;
 

@@ -14,8 +14,11 @@ struct ShownColumn {
     QString caption;
     int width = 0;
     Band band = Band::Middle;
-    TAlignment alignment = taLeftJustify; ///< of the caption
+    TAlignment alignment = taLeftJustify; ///< of its cells, and so of the caption
     ColumnSort sorted = ColumnSort::None;
+    bool longText = false; ///< gives way where there is too little room
+    bool main = false;     ///< takes the room that is left; without one, all columns share it
+    bool userWidth = false;
     bool sizable = true;
     bool movable = true;
 };
@@ -32,7 +35,9 @@ public:
 
     std::function<void()> onPress;
     std::function<void(int column)> onClick;
+    /// While the border of a column is being dragged, and when it has been let go.
     std::function<void(int column, int width)> onResize;
+    std::function<void()> onResized;
     std::function<void(int from, int to)> onMove;
     /// A caption was let go outside the header; true when that meant something.
     std::function<bool(int column, QPoint globalPosition)> onDropOutside;
@@ -52,6 +57,7 @@ private:
     int hovered_ = -1;
     QPoint pressPosition_;
     bool arranging_ = false;
+    bool resizing_ = false;
 };
 
 /// The background of headers, footers and the row indicator, with a line at its right and bottom.

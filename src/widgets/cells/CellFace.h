@@ -25,7 +25,7 @@ struct CellFace {
     int lead() const;
 };
 
-inline constexpr int CellMargin = 4;
+inline constexpr int CellMargin = 6;
 inline constexpr int PictureRoom = 18;
 
 Qt::Alignment toAlignment(TAlignment alignment);

@@ -1,6 +1,7 @@
 #include "widgets/cells/CellView.h"
 
 #include "platform/Error.h"
+#include "widgets/cells/ColumnWidths.h"
 #include "widgets/cells/RowDrag.h"
 
 #include <QApplication>
@@ -15,24 +16,6 @@ namespace {
 constexpr int IndicatorWidth = 14;
 /// Fixed columns that would leave less than this to the others scroll like them.
 constexpr int NarrowestMiddleBand = 60;
-
-void shareWidth(QList<ShownColumn> &columns, int room)
-{
-    int wanted = 0;
-    for (const ShownColumn &column : columns) {
-        if (column.sizable)
-            wanted += column.width;
-        else
-            room -= column.width;
-    }
-    for (ShownColumn &column : columns) {
-        if (!column.sizable || wanted <= 0)
-            continue;
-        const int share = std::max(BandHeader::NarrowestColumn, room * column.width / wanted);
-        wanted -= std::exchange(column.width, share);
-        room -= share;
-    }
-}
 
 int heightOfBar(const QWidget *bar)
 {
@@ -63,6 +46,10 @@ CellView::CellView(QWidget *parent)
         header->onPress = [this] { headerPressed(); };
         header->onClick = [this](int column) { columnClicked(column); };
         header->onResize = [this](int column, int width) { resizeByUser(column, width); };
+        header->onResized = [this] {
+            resized_ = -1;
+            invalidateLayout();
+        };
         header->onMove = [this](int from, int to) { columnMoved(from, to); };
         header->onDropOutside = [this](int column, QPoint place) { return columnDropped(column, place); };
     }
@@ -151,13 +138,20 @@ void CellView::layOutColumns()
 {
     const int room = viewport()->width() - indicatorWidth();
     QList<ShownColumn> columns = wanted_;
-    int fixedWidth = 0;
-    for (ShownColumn &column : columns) {
+    for (ShownColumn &column : columns)
         column.width = std::max(column.width, BandHeader::NarrowestColumn);
-        fixedWidth += column.band == Band::Middle ? 0 : column.width;
+    if (resized_ >= 0 && placed_.size() == columns.size()) {
+        for (int column = 0; column < columns.size(); ++column)
+            columns[column].width = (column == resized_ ? columns : placed_)[column].width;
+    } else {
+        // Without headings it is no table, but a list that is read at a glance.
+        const int readable = frame_.headerLines > 0 ? 20 : 0, comfortable = 32;
+        const int character = fontMetrics().horizontalAdvance(u'0');
+        fitColumns(columns, room, readable * character, comfortable * character);
     }
-    if (frame_.autoWidth)
-        shareWidth(columns, room);
+    int fixedWidth = 0;
+    for (const ShownColumn &column : std::as_const(columns))
+        fixedWidth += column.band == Band::Middle ? 0 : column.width;
 
     std::array<QList<ShownColumn>, 3> byBand;
     bandWidths_ = {};
@@ -199,22 +193,11 @@ void CellView::placeBands()
     viewport()->update();
 }
 
+/// The others wait until the border is let go: it would slip from the mouse.
 void CellView::resizeByUser(int column, int width)
 {
-    if (!frame_.autoWidth)
-        return columnResized(column, width);
-
-    // The columns go on filling the view, so what one gains its neighbour loses.
-    QList<ShownColumn> columns = placed_;
-    if (column + 1 < columns.size() && columns[column + 1].sizable) {
-        const int gain =
-            std::min(width - columns[column].width, columns[column + 1].width - BandHeader::NarrowestColumn);
-        columns[column].width += gain;
-        columns[column + 1].width -= gain;
-    }
-    for (int each = 0; each < columns.size(); ++each)
-        columnResized(each, columns[each].width);
-    invalidateLayout();
+    resized_ = column;
+    columnResized(column, width);
 }
 
 int CellView::topLineFor(int line) const

@@ -13,6 +13,8 @@ class RowDrag;
 /// What grids and tree lists share: lines of cells under movable headers, in three bands, with an indicator,
 /// scrolling by lines, and rows that are dragged to another such view.
 ///
+/// The columns fill the view as `fitColumns` says, and scroll sideways when they can't.
+///
 /// It only ever asks for the lines that it shows, so their number costs nothing. It keeps neither data, focus
 /// nor selection. *Lines* and *columns* are those on the screen, counted from 0. What a handler or hook
 /// throws is shown to the user.
@@ -55,7 +57,6 @@ protected:
         int headerLines = 1; ///< 0 for no header
         bool indicator = false;
         bool gridLines = true;
-        bool autoWidth = false; ///< the columns share the width of the view
     };
     /// `columns` are in the order of their bands.
     void setColumns(const QList<ShownColumn> &columns, const Frame &frame);
@@ -166,6 +167,7 @@ private:
 
     bool layoutIsStale_ = false;
     bool layingOut_ = false;
+    int resized_ = -1; ///< the column whose border is being dragged
     std::optional<Hit> press_;
     QPoint pressPosition_;
     std::unique_ptr<RowDrag> drag_;

@@ -75,9 +75,17 @@ void DataGrid::rebuild()
         if (!column.Visible || grouping.contains(column.FieldName, Qt::CaseInsensitive))
             continue;
         shown_ << Shown{index, rows ? rows->indexOfField(column.FieldName) : -1};
-        headers << ShownColumn{column.Caption, column.Width, column.Fixed, column.HeaderAlignment,
-                               column.Sorted};
+        headers << ShownColumn{.caption = column.Caption,
+                               .width = column.Width,
+                               .band = column.Fixed,
+                               .alignment =
+                                   column.Kind == GridColumnKind::Check ? taCenter : column.Alignment,
+                               .sorted = column.Sorted,
+                               .longText = column.LongText,
+                               .userWidth = column.UserWidth};
     }
+    if (const auto main = std::ranges::find_if(headers, &ShownColumn::longText); main != headers.end())
+        main->main = true;
     if (!std::ranges::equal(before, shown_, {}, &Shown::field, &Shown::field))
         totals_.reset();
     focusedColumn_ = std::max(0, std::min(focusedColumn_, int(shown_.size()) - 1));
@@ -146,7 +154,9 @@ void DataGrid::columnClicked(int column)
 
 void DataGrid::columnResized(int column, int width)
 {
-    columns_[shown_[column].column].Width = width;
+    GridColumn &resized = columns_[shown_[column].column];
+    resized.Width = width;
+    resized.UserWidth = true;
     rebuild();
 }
 

@@ -74,9 +74,8 @@ void DataGrid::paintRow(QPainter &painter, int row, QRect rect)
             markSelected(face.look, hasKeyboard());
         paintCell(painter, *this, cell, face);
         if (focused && column == focusedColumn_) {
-            painter.setPen(
-                QPen(palette().color(selected ? QPalette::HighlightedText : QPalette::Text), 1, Qt::DotLine));
-            painter.drawRect(cell.adjusted(0, 0, -1, -1));
+            painter.setPen(palette().color(selected ? QPalette::HighlightedText : QPalette::Highlight));
+            painter.drawRect(cell.adjusted(1, 1, -2, -2));
         }
     });
     if (previewField_ < 0)
@@ -124,7 +123,7 @@ void DataGrid::paintTotals(QPainter &painter, const QRect &rect, const std::func
     paintCells(painter, rect, [&](int column, const QRect &cell) {
         CellFace face;
         face.look.text = text(column);
-        face.look.alignment = taRightJustify;
+        face.look.alignment = shownColumn(column).Alignment;
         face.look.bold = true;
         paintCell(painter, *this, cell, face);
     });

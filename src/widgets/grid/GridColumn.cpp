@@ -19,6 +19,13 @@ GridColumnKind kindOf(const DataField &field)
     }
 }
 
+/// A short text is mostly a code or a telephone number.
+bool holdsLongText(GridColumnKind kind, const DataField &field)
+{
+    constexpr int LongestCode = 20;
+    return kind == GridColumnKind::Memo || (kind == GridColumnKind::Text && field.displayWidth > LongestCode);
+}
+
 int usualCharacters(GridColumnKind kind, const DataField &field)
 {
     switch (kind) {
@@ -51,6 +58,7 @@ GridColumn GridColumn::forField(const DataField &field, const QFontMetrics &metr
     column.FieldName = field.name;
     column.Caption = field.displayLabel.isEmpty() ? field.name : field.displayLabel;
     column.Kind = kindOf(field);
+    column.LongText = holdsLongText(column.Kind, field);
     column.Visible = field.visible && !field.secret;
     column.Alignment = field.isNumber() ? taRightJustify : field.alignment;
     column.DisplayFormat = field.displayFormat;

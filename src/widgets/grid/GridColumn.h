@@ -21,9 +21,10 @@ struct GridColumn {
     GridColumnKind Kind = GridColumnKind::Text;
     bool Visible = true;
     int Width = 80;
+    bool LongText = false;  ///< its width follows the room that there is
+    bool UserWidth = false; ///< its width was chosen by the user, and stays
     Band Fixed = Band::Middle;
     TAlignment Alignment = taLeftJustify;
-    TAlignment HeaderAlignment = taLeftJustify;
     ColumnSort Sorted = ColumnSort::None; ///< only the mark: the data set has the order
     bool Bold = false;
     bool Italic = false;

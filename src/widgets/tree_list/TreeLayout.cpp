@@ -24,6 +24,7 @@ void saveLayout(const RowList &list, IniFile &ini, const QString &section)
         const QString own = sectionOf(section, *column);
         ini.setInteger(own, "Index", column->Index());
         ini.setInteger(own, "Width", column->Width());
+        ini.setBoolean(own, "UserWidth", column->HasUserWidth());
         ini.setBoolean(own, "Visible", column->Visible());
         ini.setBoolean(own, "DisableCustomizing", column->DisableCustomizing);
     }
@@ -50,7 +51,11 @@ void loadLayout(RowList &list, const IniFile &ini, const QString &section)
         TreeColumn &column = *columns[index];
         const QString own = sectionOf(section, column);
         column.SetIndex(index);
-        column.SetWidth(std::clamp(ini.integer(own, "Width", column.Width()), 0, WidestColumn));
+        const int width = std::clamp(ini.integer(own, "Width", column.Width()), 0, WidestColumn);
+        if (ini.boolean(own, "UserWidth", false))
+            column.SetUserWidth(width);
+        else
+            column.SetWidth(width);
         column.SetVisible(ini.boolean(own, "Visible", column.Visible()));
         column.DisableCustomizing = ini.boolean(own, "DisableCustomizing", column.DisableCustomizing);
     }

@@ -27,6 +27,31 @@ int usualWidth(const TreeColumn &column, const QFontMetrics &metrics)
            2 * CellMargin + 2;
 }
 
+/// Rather than a code, an amount or one of a few words.
+bool holdsLongText(const TreeColumn &column)
+{
+    constexpr int LongestCode = 20;
+    const bool shortText = column.MaxLength > 0 && column.MaxLength <= LongestCode;
+    switch (column.kind()) {
+    case ColumnKind::Memo:
+    case ColumnKind::Rtf: return column.Sizing;
+    case ColumnKind::Text:
+    case ColumnKind::Button: return column.Sizing && !shortText;
+    default: return false;
+    }
+}
+
+/// The description of a line, or else the text to which its screen has given most room.
+const TreeColumn *mainColumn(const QList<TreeColumn *> &shown)
+{
+    const auto weight = [](const TreeColumn *column) {
+        const bool describes = column->kind() == ColumnKind::Memo || column->kind() == ColumnKind::Rtf;
+        return std::tuple(holdsLongText(*column), describes, column->Width());
+    };
+    const auto main = std::ranges::max_element(shown, {}, weight);
+    return main != shown.end() && holdsLongText(**main) ? *main : nullptr;
+}
+
 void addLines(std::vector<RowNode *> &lines, RowNode *node)
 {
     for (; node; node = node->GetNextSibling()) {
@@ -170,22 +195,25 @@ void TreeListView::columnsChanged()
         if (!column->Visible())
             continue;
         shown_ << column;
-        headers << ShownColumn{.caption = column->Caption,
-                               .width =
-                                   column->Width() > 0 ? column->Width() : usualWidth(*column, fontMetrics()),
-                               .alignment = column->HeaderAlignment,
-                               .sorted = column->Sorted,
-                               .sizable = column->Sizing,
-                               .movable = !column->DisableDragging};
+        headers << ShownColumn{
+            .caption = column->Caption,
+            .width = column->Width() > 0 ? column->Width() : usualWidth(*column, fontMetrics()),
+            .alignment = column->kind() == ColumnKind::Check ? taCenter : column->Alignment,
+            .sorted = column->Sorted,
+            .longText = holdsLongText(*column),
+            .userWidth = column->HasUserWidth(),
+            .sizable = column->Sizing,
+            .movable = !column->DisableDragging};
     }
+    if (const qsizetype main = shown_.indexOf(mainColumn(shown_)); main >= 0)
+        headers[main].main = true;
     if (isEditing() && !shown_.contains(editedColumn_))
         commitEditor();
     heights_.clear();
     const RowListOptions &options = list_->Options();
     setColumns(headers, {.headerLines = options.showHeader ? std::max(1, options.HeaderMinRowCount) : 0,
                          .indicator = options.showIndicator,
-                         .gridLines = options.showGrid,
-                         .autoWidth = options.autoWidth});
+                         .gridLines = options.showGrid});
 }
 
 void TreeListView::focusChanged()
@@ -244,7 +272,7 @@ void TreeListView::columnClicked(int column)
 void TreeListView::columnResized(int column, int width)
 {
     if (TreeColumn *resized = shown_.value(column))
-        resized->SetWidth(width);
+        resized->SetUserWidth(width);
 }
 
 void TreeListView::columnMoved(int from, int to)
