@@ -40,6 +40,38 @@ void drawButtonFace(const QStyleOption &option, QPainter &painter)
     painter.restore();
 }
 
+/// Fusion's thumb is lighter than its track, and looks like a hole in it.
+void paintScrollBar(const QStyle &style, const QStyleOptionSlider &bar, QPainter &painter,
+                    const QWidget *widget)
+{
+    const auto rectOf = [&](QStyle::SubControl part) {
+        return style.subControlRect(QStyle::CC_ScrollBar, &bar, part, widget);
+    };
+    const bool upright = bar.orientation == Qt::Vertical;
+    painter.fillRect(bar.rect, bar.palette.color(QPalette::Midlight));
+    QStyleOption arrow = bar;
+    arrow.rect = rectOf(QStyle::SC_ScrollBarSubLine);
+    style.drawPrimitive(upright ? QStyle::PE_IndicatorArrowUp : QStyle::PE_IndicatorArrowLeft, &arrow,
+                        &painter, widget);
+    arrow.rect = rectOf(QStyle::SC_ScrollBarAddLine);
+    style.drawPrimitive(upright ? QStyle::PE_IndicatorArrowDown : QStyle::PE_IndicatorArrowRight, &arrow,
+                        &painter, widget);
+    if (bar.minimum == bar.maximum)
+        return;
+
+    constexpr qreal Gap = 2.5, Radius = 3;
+    const bool held = bar.activeSubControls.testFlag(QStyle::SC_ScrollBarSlider) &&
+                      (bar.state & (QStyle::State_MouseOver | QStyle::State_Sunken));
+    const QRectF thumb = rectOf(QStyle::SC_ScrollBarSlider);
+    painter.save();
+    painter.setRenderHint(QPainter::Antialiasing);
+    painter.setPen(Qt::NoPen);
+    painter.setBrush(bar.palette.color(held ? QPalette::Shadow : QPalette::Dark));
+    painter.drawRoundedRect(upright ? thumb.adjusted(Gap, 0, -Gap, 0) : thumb.adjusted(0, Gap, 0, -Gap),
+                            Radius, Radius);
+    painter.restore();
+}
+
 class ProgramStyle : public QProxyStyle {
 public:
     ProgramStyle() : QProxyStyle("Fusion") {}
@@ -80,6 +112,16 @@ public:
         QProxyStyle::drawControl(element, option, painter, widget);
         if (element == CE_PushButton && (option->state & State_HasFocus))
             drawPrimitive(PE_FrameFocusRect, option, painter, widget);
+    }
+
+    void drawComplexControl(ComplexControl control, const QStyleOptionComplex *option, QPainter *painter,
+                            const QWidget *widget) const override
+    {
+        if (const auto *bar = qstyleoption_cast<const QStyleOptionSlider *>(option);
+            bar && control == CC_ScrollBar)
+            paintScrollBar(*this, *bar, *painter, widget);
+        else
+            QProxyStyle::drawComplexControl(control, option, painter, widget);
     }
 
     QSize sizeFromContents(ContentsType type, const QStyleOption *option, const QSize &contents,
