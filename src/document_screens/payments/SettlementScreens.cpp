@@ -94,5 +94,5 @@ ActionSpec SettlementScreens::remindersCommand(ScreenWindow &window, const CodeS
 
 QString amountText(Currency amount)
 {
-    return formatNumber(amount, "#," + PlainNumberFormat(GetAppParamsVy().GetMoneyDecimals()));
+    return formatNumber(amount, GroupedNumberFormat({}, GetAppParamsVy().GetMoneyDecimals()));
 }

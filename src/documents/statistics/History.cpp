@@ -133,7 +133,7 @@ void openHistory(TEADODataSet &rows, const TradeSide &side, const HistoryCriteri
         if (!isQuantity && field.name != "MontantHT" && field.name != "MargeHT")
             return;
         field.type = isQuantity ? ColumnType::Real : ColumnType::Money;
-        field.displayFormat = PlainNumberFormat(GetAppParamsVy().GetMoneyDecimals());
+        field.displayFormat = GroupedNumberFormat({}, GetAppParamsVy().GetMoneyDecimals());
         field.summary = isQuantity && criteria.filter.article.isEmpty() ? lstNone : lstSum;
     });
 }

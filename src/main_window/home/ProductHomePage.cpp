@@ -182,7 +182,7 @@ private:
 
 QString TfrmNHomePageVy::MoneyFormat() const
 {
-    return "#," + PlainNumberFormat(GetAppParamsVy().GetMoneyDecimals());
+    return GroupedNumberFormat({}, GetAppParamsVy().GetMoneyDecimals());
 }
 
 void TfrmNHomePageVy::RegisterBlocks()

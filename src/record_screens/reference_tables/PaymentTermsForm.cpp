@@ -50,7 +50,7 @@ void TfrmNDFMdeR::CreateControls()
     trialDate_->SetDate(today());
     const int decimals = terms().GetMontantDecimals();
     trialAmount_->SetNumberFormat(
-        {.displayFormat = "#," + PlainNumberFormat(decimals), .decimals = decimals, .money = true});
+        {.displayFormat = GroupedNumberFormat({}, decimals), .decimals = decimals, .money = true});
     trialDate_->OnChange = trialAmount_->OnChange = [this](QObject *) { runTrial(); };
 }
 

@@ -58,12 +58,6 @@ bool isSortable(TroDicoDataType type)
     return std::ranges::find(unsortable, type) == std::end(unsortable);
 }
 
-QString footerText(const GridColumn &column, const QVariant &total)
-{
-    return varType(total) == varCurrency ? FormatVariant(total, "# ### ##0.00").trimmed()
-                                         : column.summaryText(total);
-}
-
 // A tab holds the tag of its predicate, the name of its filter file, or nothing.
 
 bool isPredicateTab(const QVariant &tab)
@@ -494,7 +488,7 @@ void TfrmNDList::BuildColumns()
 {
     if (!listTemplate_ || !dataSet_->isOpen())
         return;
-    SetupGridFromTemplate(*listTemplate_, *dbgrdList, footerText);
+    SetupGridFromTemplate(*listTemplate_, *dbgrdList, &GridColumn::summaryText);
     ApplyTemplateOrder(*listTemplate_, *dbgrdList);
     if (quickSearch_)
         quickSearch_->FillSearchColumns(*dbgrdList);

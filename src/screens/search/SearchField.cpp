@@ -61,7 +61,8 @@ SearchField SearchField::of(const QString &path)
     field.caption = column->Description().isEmpty() ? column->Name() : column->Description();
     field.kind = valueKindOf(*column);
     field.choices = choicesOf(*column);
-    field.format.displayFormat = column->EditFormat().isEmpty() ? "0.####" : column->EditFormat();
+    const QString plain = column->EditFormat().isEmpty() ? "0.####" : column->EditFormat();
+    field.format.displayFormat = column->DisplayFormat().contains(',') ? "#," + plain : plain;
     field.format.decimals = MostDecimals;
     field.operators = operatorsFor(field.kind);
     field.usualOperator =

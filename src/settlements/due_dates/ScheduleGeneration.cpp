@@ -252,7 +252,7 @@ void TEcheancier::dropAllocationsAndListThem(const QList<TEcheance *> &dues)
         if (!echRegs_.DeleteForEcheance(due->ehID))
             continue;
         due->setAmounts(due->ehMontant, due->ehMontant);
-        const QString amount = formatNumber(due->ehMontant, PlainNumberFormat(GetMontantDecimals()));
+        const QString amount = formatNumber(due->ehMontant, GroupedNumberFormat({}, GetMontantDecimals()));
         lost.AddError(FormatText(DueDateLostPayments, formatDate(due->ehDate), amount, GetCurrencySymbol()),
                       ekInformation);
     }

@@ -146,5 +146,6 @@ QString TVyTiersCom::GetOpenBalance(DueAge age) const
 {
     if (isNew() || !figures_)
         return {};
-    return formatNumber(figures_->openByAge[size_t(age)], "#," + moneyFormat());
+    return formatNumber(figures_->openByAge[size_t(age)],
+                        GroupedNumberFormat({}, TVyTiersCom::GetMoneyDecimals()));
 }
