@@ -268,7 +268,7 @@ private slots:
             QVERIFY(office.grid().DataSet()->isEmpty() && !desk.offers("actDoc"));
         }
         probe.failAt(0);
-        QCOMPARE(office.history(), "5 rows: 1319,00");
+        QCOMPARE(office.history(), "5 rows: 1.319,00");
     }
 
     void theHistoryFollowsItsFiltersAndKeepsItsRow()
@@ -279,7 +279,7 @@ private slots:
         desk.settle();
         QCOMPARE(desk.focused(), "F_PickDateFilters");
         QCOMPARE(desk.text("bteTiersIDName") + desk.text("bteFamArtIDName"), "AnaHierros");
-        QCOMPARE(office.history(), "4 rows: 1119,00");
+        QCOMPARE(office.history(), "4 rows: 1.119,00");
         QVERIFY(desk.offers("actTiers") && !desk.offers("actArticle"));
         desk.focus("chkDevis");
         desk.press(Qt::Key_Space);
@@ -413,7 +413,7 @@ private slots:
         office.turnTo(Graphic);
         QCOMPARE(office.bars(), "320,00");
         QCOMPARE(from(RecordType::Customer, "actHistorique"), Screen::CustomerHistory);
-        QCOMPARE(office.history(), "4 rows: 1119,00");
+        QCOMPARE(office.history(), "4 rows: 1.119,00");
 
         QCOMPARE(from(RecordType::CustomerFamily, "actNavHistorique"), Screen::CustomerHistory);
         QCOMPARE(desk.text("bteFamTiersID") + desk.text("bteTiersID"), "VIP");

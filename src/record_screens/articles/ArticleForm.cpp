@@ -34,7 +34,7 @@ enum SupplierButton { OpenSupplier, PickSupplier };
 
 constexpr int BarCodeWidth = 24;
 /// In digits, from the label to the notes.
-constexpr int TariffColumnWidths[] = {8, 8, 14, 24, 12, 9, 10, 9, 8, 9, 8, 11, 9, 9, 9, 9, 20};
+constexpr int TariffColumnWidths[] = {8, 8, 14, 30, 12, 9, 10, 9, 8, 9, 8, 11, 9, 9, 9, 9, 20};
 
 Item reference(const QString &name, int screenId, const QString &table, const QString &key,
                const QString &label)
