@@ -340,6 +340,7 @@ private slots:
         next.tree->LoadFromIniFile("mine.cfc", "Lines");
         QCOMPARE(next.price->Index(), 0);
         QCOMPARE(next.code->Width(), 120);
+        QVERIFY(next.code->HasUserWidth() && !next.price->HasUserWidth());
         QVERIFY(!next.vat->Visible() && next.unit->Visible());
         writeFile("damaged.cfc", "?");
         QVERIFY(!errorOf([&] { next.tree->LoadFromIniFile("damaged.cfc", "Lines"); }).isEmpty());

@@ -242,6 +242,19 @@ private slots:
         QCOMPARE(shop.openOf(dues[1]), 0);
     }
 
+    void amountsShowTheirThousands()
+    {
+        const Shop shop;
+        shop.bill(shop.customer("ANA"), {"1512570.40"_eur, -1000});
+        TVyEcheancierClient schedule("ANA");
+        TTreeListEcheancier &rows = schedule.GetTreeList();
+        QVERIFY(schedule.Refresh());
+        QStringList shown;
+        for (const RowNode *row : rows.nodes())
+            shown << rows.look(*row, *rows.GetColumns().ehMontant).text;
+        QCOMPARE(shown, QStringList({"1.512.570,40", "-1.000,00"}));
+    }
+
     void showingRunsNoQueryARowAndUnlockedSavesNothing()
     {
         const Shop shop;

@@ -116,7 +116,7 @@ private:
         for (TreeColumn *column : rows.columns())
             column->SetWidth(ColumnWidth);
         // Beside the slots: the header, the gap, the totals and a margin.
-        grid_->setMinimumSize(int(rows.columns().size()) * ColumnWidth,
+        grid_->setMinimumSize(int(rows.columns().size()) * ColumnWidth + 2 * grid_->frameWidth(),
                               (TRecapTVA::Slots + 4) * rowHeightFor(*grid_));
     }
 

@@ -31,7 +31,8 @@ int usualWidth(const TreeColumn &column, const QFontMetrics &metrics)
 bool holdsLongText(const TreeColumn &column)
 {
     constexpr int LongestCode = 20;
-    const bool shortText = column.MaxLength > 0 && column.MaxLength <= LongestCode;
+    const bool shortText =
+        (column.MaxLength > 0 && column.MaxLength <= LongestCode) || column.Alignment != taLeftJustify;
     switch (column.kind()) {
     case ColumnKind::Memo:
     case ColumnKind::Rtf: return column.Sizing;
