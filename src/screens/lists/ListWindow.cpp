@@ -12,7 +12,6 @@
 #include "foundation/installation/Paths.h"
 #include "foundation/options/Options.h"
 #include "foundation/tools/TextTools.h"
-#include "foundation/tools/ValueTools.h"
 #include "platform/files/Files.h"
 #include "platform/messages/Prompts.h"
 #include "platform/values/Collation.h"

@@ -6,6 +6,7 @@
 #include "foundation/dictionary/Dictionary.h"
 #include "foundation/lists/ListTemplate.h"
 #include "foundation/tools/TextTools.h"
+#include "foundation/tools/ValueTools.h"
 #include "widgets/Look.h"
 
 #include <QBoxLayout>
@@ -61,7 +62,10 @@ SearchField SearchField::of(const QString &path)
     field.caption = column->Description().isEmpty() ? column->Name() : column->Description();
     field.kind = valueKindOf(*column);
     field.choices = choicesOf(*column);
-    const QString plain = column->EditFormat().isEmpty() ? "0.####" : column->EditFormat();
+    const int decimals = DecimalsOfFormat(column->EditFormat());
+    const QString plain = decimals > 2                     ? "0.00" + QString(decimals - 2, '#')
+                          : column->EditFormat().isEmpty() ? "0.####"
+                                                           : column->EditFormat();
     field.format.displayFormat = column->DisplayFormat().contains(',') ? "#," + plain : plain;
     field.format.decimals = MostDecimals;
     field.operators = operatorsFor(field.kind);
