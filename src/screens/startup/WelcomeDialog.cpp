@@ -9,13 +9,31 @@
 #include <QCheckBox>
 #include <QCommandLinkButton>
 #include <QKeyEvent>
+#include <QPainter>
+#include <QStyleOptionFrame>
 
 namespace {
 
 constexpr TextId WelcomeCaption{112};
 constexpr TextId DiscoverCaption{113};
 
-constexpr int Step = 40; ///< by which each choice stands further right
+/// A choice in a frame that shows at all times, and not only under the mouse.
+class ChoiceCard : public QCommandLinkButton {
+public:
+    using QCommandLinkButton::QCommandLinkButton;
+
+protected:
+    void paintEvent(QPaintEvent *event) override
+    {
+        QPainter painter(this);
+        QStyleOptionFrame frame;
+        frame.initFrom(this);
+        frame.lineWidth = 1;
+        style()->drawPrimitive(QStyle::PE_FrameLineEdit, &frame, &painter, this);
+        painter.end();
+        QCommandLinkButton::paintEvent(event);
+    }
+};
 
 } // namespace
 
@@ -47,7 +65,7 @@ void TfrmDWelcome::opening()
 
 QCommandLinkButton *TfrmDWelcome::newChoice(int choice, const char *name)
 {
-    auto *button = new QCommandLinkButton(this);
+    auto *button = new ChoiceCard(this);
     button->setObjectName(name);
     button->setAutoDefault(false);
     button->setIconSize({32, 32});
@@ -61,19 +79,12 @@ QWidget *TfrmDWelcome::buildChoices()
     auto *panel = new QWidget;
     panel->setBackgroundRole(QPalette::Base);
     panel->setAutoFillBackground(true);
-    QList<QCommandLinkButton *> choices{sbtTutorial, sbtNew, sbtConvert, sbtOpen};
-    choices.removeIf([](const QWidget *choice) { return choice->isHidden(); });
-
     const int margin = 2 * Form::margin(*this);
-    auto *rows = new QVBoxLayout(panel);
-    rows->setContentsMargins(margin, margin, margin, margin);
-    rows->setSpacing(Form::margin(*this));
-    for (int n = 0; n < choices.size(); ++n) {
-        auto *row = new QHBoxLayout;
-        row->setContentsMargins(n * Step, 0, int(choices.size() - 1 - n) * Step, 0);
-        row->addWidget(choices[n]);
-        rows->addLayout(row);
-    }
+    auto *column = new QVBoxLayout(panel);
+    column->setContentsMargins(margin, margin, margin, margin);
+    column->setSpacing(Form::margin(*this));
+    for (QCommandLinkButton *choice : {sbtTutorial, sbtNew, sbtConvert, sbtOpen})
+        column->addWidget(choice);
     return panel;
 }
 
