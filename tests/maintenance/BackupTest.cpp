@@ -163,7 +163,7 @@ private slots:
                                   "\nDatabaseType=Access\nIncludeData=Yes\nDate=15/03/2010\nTime="),
                  qPrintable(comment));
         QCOMPARE(GetAppOptions().LastZipNameSaved(), shop.archive());
-        QVERIFY(readFile(GetAppOptions().PathBackup() + "/Backup.Log").contains("Ficheros copiados : 2"));
+        QVERIFY(readFile(GetAppOptions().PathBackup() + "/Backup.Log").contains("Ficheros copiados: 2"));
 
         shop.customer("NEW");
         QVERIFY(restore(shop.archive(), shop.path("otra/año")));

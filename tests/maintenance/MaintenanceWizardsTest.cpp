@@ -295,7 +295,7 @@ private slots:
             user.wizard().button(WizardButton::Finish).click();
         });
         ShowBackupWizard({});
-        QVERIFY(readFile(GetAppOptions().PathBackup() + "/Backup.Log").contains("(paso 4)\nError 4 :"));
+        QVERIFY(readFile(GetAppOptions().PathBackup() + "/Backup.Log").contains("(paso 4)\nError 4:"));
         QCOMPARE(scriptedPrompts().takeShown(), QStringList(LoadText(TextId{1280})));
 
         service.soap.misbehave("BackupRegister", "500");
@@ -303,7 +303,7 @@ private slots:
             goOnline();
             user.finish();
             user.picture("online-failed");
-            QVERIFY(user.text("memLog").contains("(paso 3)\nError 500 :") && wasShown(1280));
+            QVERIFY(user.text("memLog").contains("(paso 3)\nError 500:") && wasShown(1280));
         });
         ShowBackupWizard({});
 

@@ -63,8 +63,8 @@ private slots:
 
         const UploadProgress progress{10 << 20, 1 << 20, 4s};
         QCOMPARE(progress.kilobytesPerSecond(), 256);
-        QCOMPARE(progress.timeLeft(), " 0: 0:36");
-        QCOMPARE((UploadProgress{10LL << 30, 5LL << 30, 32h}.timeLeft()), "32: 0: 0");
+        QCOMPARE(progress.timeLeft(), "0:00:36");
+        QCOMPARE((UploadProgress{10LL << 30, 5LL << 30, 32h}.timeLeft()), "32:00:00");
     }
 
     void whatTheServerReceivedRestores()
@@ -92,7 +92,7 @@ private slots:
         QCOMPARE(service.registered("BackupType"), "0");
         const QString saved = readFile(options.PathBackup() + "/Backup.Log");
         QVERIFY(saved.contains("Registro de la copia") && !saved.contains(AnySecret));
-        const QString temporary = log.lines().filter("VelTempZip.zip").first().section(" : ", 1);
+        const QString temporary = log.lines().filter("VelTempZip.zip").first().section(": ", 1);
         QVERIFY(!QFileInfo(temporary).dir().exists());
         QCOMPARE(options.LastZipNameSaved(), "");
 
@@ -114,7 +114,7 @@ private slots:
         RunLog log;
         QVERIFY(!runBackup(plan, log));
         QVERIFY(log.lines().contains("Envío detenido: Conexión con el servicio de copias (paso 1)"));
-        QVERIFY(log.lines().contains("Error 10 : Unknown account ***********"));
+        QVERIFY(log.lines().contains("Error 10: Unknown account ***********"));
         QVERIFY(QFile::exists(shop.archive()));
 
         GetAppOptions().SetSaveAccountPassword("cuenta-s3cret");

@@ -139,14 +139,14 @@ private slots:
         const QStringList rows = shop.content();
         Steps steps;
         QVERIFY(runRepair({shop.fileName(), {Repair, Compact}}, steps));
-        QCOMPARE(QStringList(steps), QStringList("Base de datos : Reparar done"));
+        QCOMPARE(QStringList(steps), QStringList("Base de datos: Reparar done"));
         QVERIFY(QFile::exists(withExtension(shop.databaseFile(), ".OLD")));
 
         const QByteArray sound = readFile(shop.databaseFile());
         writeFile(shop.databaseFile(), sound.first(sound.size() / 2));
         const QStringList files = filesIn(folderOf(shop.fileName()));
         QVERIFY(!runRepair({shop.fileName(), {Repair, UnlockAll}}, steps));
-        QCOMPARE(steps.last(), "Base de datos : Reparar failed");
+        QCOMPARE(steps.last(), "Base de datos: Reparar failed");
         QCOMPARE(filesIn(folderOf(shop.fileName())), files);
 
         writeFile(shop.databaseFile(), sound);

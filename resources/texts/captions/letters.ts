@@ -14,6 +14,6 @@
 <message><source>Compris entre</source><translation>Entre</translation></message>
 <message><source>et</source><translation>y</translation></message>
 <message><source>Pour la période</source><translation>En el periodo</translation></message>
-<message><source>Cliquez sur Terminer pour lancer la fusion</source><translation>Pulse Finalizar para elegir la carta y combinarla con los destinatarios.</translation></message>
+<message><source>Cliquez sur Terminer pour lancer la fusion</source><translation>Pulse «Finalizar» para elegir la carta y combinarla con los destinatarios.</translation></message>
 </context>
 </TS>

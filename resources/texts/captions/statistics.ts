@@ -9,7 +9,7 @@
 <message><source>&amp;Famille article</source><translation>&amp;Familia del artículo</translation></message>
 <message><source>&amp;Imprimer</source><translation>&amp;Imprimir</translation></message>
 <message><source>&amp;Tiers</source><translation>&amp;Tercero</translation></message>
-<message><source>(0 : tous)</source><translation>(0: todos)</translation></message>
+<message><source>(0 : tous)</source><translation>(0: todas)</translation></message>
 <message><source>3D</source><translation>3D</translation></message>
 <message><source>Changer la couleur...</source><translation>Cambiar el color...</translation></message>
 <message><source>Code du</source><translation>Código desde</translation></message>

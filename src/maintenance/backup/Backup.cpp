@@ -299,7 +299,7 @@ private:
 
         StagedFile::removeAbandoned({fileName});
         StagedFile archive(fileName);
-        pack(archive, LoadText(ArchiveLabel) + " : " + shown(fileName));
+        pack(archive, LoadText(ArchiveLabel) + ": " + shown(fileName));
         archive.place();
         logEnd();
         TAppOptions &options = GetAppOptions();
@@ -314,7 +314,7 @@ private:
         if (file.isEmpty()) {
             file = scratch_.filePath("VelTempZip.zip");
             StagedFile archive(file);
-            pack(archive, LoadText(ArchiveLabel) + " : " + shown(file));
+            pack(archive, LoadText(ArchiveLabel) + ": " + shown(file));
             archive.place();
             logEnd();
         }

@@ -96,7 +96,7 @@ QString UploadProgress::timeLeft() const
 {
     const double speed = kilobytesPerSecond();
     const auto seconds = qint64(speed > 0 ? double(size - sent) / 1024 / speed : 0);
-    return Format("%2d:%2d:%2d", seconds / 3600, seconds / 60 % 60, seconds % 60);
+    return Format("%d:%.2d:%.2d", seconds / 3600, seconds / 60 % 60, seconds % 60);
 }
 
 TObxBackupObject::TObxBackupObject()

@@ -96,7 +96,7 @@ private:
     {
         for (bool askFirst = disk_ > 1;; askFirst = false) {
             if (askFirst || !isAccessible())
-                askUser(LoadText(InsertDisk) + " : " + QString::number(disk_), MessageKind::Warning,
+                askUser(LoadText(InsertDisk) + ' ' + QString::number(disk_), MessageKind::Warning,
                         Answer::Ok);
             if (isAccessible() && diskWillDo())
                 return;

@@ -165,7 +165,7 @@ private:
             throw writeFailure(GetTempFolder(), joined_.errorString());
         const auto askFor = [this](int disk) {
             log_.add(NextDiskLabel, QString::number(disk));
-            const Message request{.text = LoadText(InsertDisk) + " : \n" + QString::number(disk),
+            const Message request{.text = LoadText(InsertDisk) + ' ' + QString::number(disk),
                                   .kind = MessageKind::Information,
                                   .buttons = Answer::Ok | Answer::Cancel};
             if (ask(request) != Answer::Ok && confirm(LoadText(AskToStop)))
@@ -222,7 +222,7 @@ private:
         if (descriptor_.onServer) {
             database_ = find(Tag::Backup, ServerBackupName);
             if (!database_)
-                throw Error(LoadText(ServerBackupMissing) + " : " + ServerBackupName);
+                throw Error(LoadText(ServerBackupMissing) + ": " + ServerBackupName);
             return;
         }
 

@@ -29,18 +29,18 @@ void RunLog::add(const QString &line)
 
 void RunLog::add(TextId label, const QString &value)
 {
-    add(LoadText(label) + " : " + value);
+    add(LoadText(label) + ": " + value);
 }
 
 void RunLog::addTotals(TextId label, qsizetype files, qint64 bytes, TextId bytesUnit, TextId kilobytesUnit)
 {
-    add(label, Format("%d (%d %s) ( %s %s)", qint64(files), bytes, LoadText(bytesUnit),
+    add(label, Format("%d (%d %s, %s %s)", qint64(files), bytes, LoadText(bytesUnit),
                       formatNumber(double(bytes) / 1024, "0.##"), LoadText(kilobytesUnit)));
 }
 
 void RunLog::addDamage(const DamagedZipEntry &damage, TextId label)
 {
-    add(Format("%s : %s (%.8x/%.8x)", damage.name, LoadText(label), qint64(damage.foundCrc),
+    add(Format("%s: %s (%.8x/%.8x)", damage.name, LoadText(label), qint64(damage.foundCrc),
                qint64(damage.expectedCrc)));
 }
 

@@ -25,9 +25,9 @@ public:
 
     const QStringList &lines() const { return lines_; }
     void add(const QString &line = {});
-    /// "label : value"
+    /// "label: value"
     void add(TextId label, const QString &value);
-    /// "label : 3 (2048 bytes) ( 2 KB)"
+    /// "label: 3 (2048 bytes, 2 KB)"
     void addTotals(TextId label, qsizetype files, qint64 bytes, TextId bytesUnit, TextId kilobytesUnit);
     void addDamage(const DamagedZipEntry &damage, TextId label);
     /// Replaces that file in the backup folder.

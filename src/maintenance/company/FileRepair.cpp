@@ -112,7 +112,7 @@ private:
             throw Error(LoadText(CompanyFileUnreadable));
         if (compacted_)
             return;
-        progress_.showStatus(LoadText(DatabaseCaption) + " : " + LoadText(caption));
+        progress_.showStatus(LoadText(DatabaseCaption) + ": " + LoadText(caption));
         if (company->IsAccess)
             return compactFile(findIgnoringCase(company->DatabaseName), caption);
 
@@ -135,7 +135,7 @@ private:
         } catch (const DatabaseError &error) {
             QString reason = error.message();
             if (error.nativeNumber() >= 0)
-                reason += ". " + LoadText(ErrorCode) + " : " + QString::number(error.nativeNumber());
+                reason += ". " + LoadText(ErrorCode) + ": " + QString::number(error.nativeNumber());
             throw Error(FormatText(TaskFailed, LoadText(caption), reason));
         }
         compacted_ = true;

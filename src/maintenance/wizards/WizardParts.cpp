@@ -92,11 +92,22 @@ RunPanel::RunPanel(const QString &invitation, const QString &running)
     memLog->setReadOnly(true);
     memLog->setTabChangesFocus(true);
 
-    auto *bars = new QVBoxLayout(running_);
-    bars->setContentsMargins({});
-    for (QWidget *widget : std::initializer_list<QWidget *>{lblEnCours, pbwTotalPercent, lblFilePercent,
-                                                            pbwFilePercent, memLog})
-        bars->addWidget(widget);
+    auto *bars = new QGridLayout;
+    const auto addBar = [bars](const QString &caption, QProgressBar *bar) {
+        const int row = bars->rowCount();
+        bars->addWidget(new TELabel(caption), row, 0);
+        bars->addWidget(bar, row, 1);
+        bar->setAccessibleName(caption);
+    };
+    addBar(tr("Total"), pbwTotalPercent);
+    addBar(tr("Fichier"), pbwFilePercent);
+    bars->addWidget(lblFilePercent, bars->rowCount(), 1);
+
+    auto *rows = new QVBoxLayout(running_);
+    rows->setContentsMargins({});
+    rows->addWidget(lblEnCours);
+    rows->addLayout(bars);
+    rows->addWidget(memLog);
     auto *column = new QVBoxLayout(this);
     column->setContentsMargins({});
     column->addWidget(lblTerminer);
@@ -107,6 +118,7 @@ RunPanel::RunPanel(const QString &invitation, const QString &running)
 RunLog &RunPanel::start(Wizard &wizard)
 {
     lblTerminer->hide();
+    lblFilePercent->show();
     running_->show();
     pbwTotalPercent->setValue(0);
     pbwFilePercent->setValue(0);
@@ -126,7 +138,7 @@ void RunPanel::finish(bool succeeded, const QString &text)
 {
     const bool hasCaveat = succeeded && !log_.caveat.isEmpty();
     lblEnCours->setText(hasCaveat ? log_.caveat : text);
-    lblFilePercent->clear();
+    lblFilePercent->hide();
     for (QProgressBar *bar : {pbwTotalPercent, pbwFilePercent})
         bar->setValue(succeeded ? bar->maximum() : 0);
     if (hasCaveat)
