@@ -101,6 +101,7 @@ private slots:
         QVERIFY(user.runWizard([&] {
             user.desk.type(" Café Niño & Cía ");
             user.click(Finish);
+            QVERIFY(user.desk.control("pnlRates").isVisible());
             user.desk.picture("new-done");
         }));
         QCOMPARE(scriptedPrompts().takeShown(), {});

@@ -7,6 +7,7 @@
 <message><source>Adresse</source><translation>Dirección</translation></message>
 <message><source>Afficher les contre-valeurs</source><translation>Mostrar los contravalores en pesetas</translation></message>
 <message><source>Assistant nouveau dossier</source><translation>Asistente de nueva empresa</translation></message>
+<message><source>Avant la première facture, vérifiez les taux de TVA dans Outils &gt; Options &gt; TVA : ceux d'une nouvelle société ont peut-être changé.</source><translation>Antes de la primera factura, compruebe los tipos de IVA en Herramientas › Opciones › IVA: los de una empresa nueva pueden no ser los vigentes.</translation></message>
 <message><source>BIC</source><translation>BIC</translation></message>
 <message><source>Banque principale</source><translation>Banco principal</translation></message>
 <message><source>Base de données</source><translation>Base de datos</translation></message>

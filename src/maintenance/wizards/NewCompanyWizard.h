@@ -46,6 +46,7 @@ protected:
 
     TAppDatabaseADO &database() const;
     QString companyFile() const;
+    bool isNewCompany() const; ///< and not a file for a database that is there
 
     WizardPage *PageStart = nullptr;
     WizardPage *PageAccess = nullptr;
@@ -60,7 +61,6 @@ private:
 
     QString folder() const;
     QString databaseFile() const;
-    bool isNewCompany() const;
     bool offersDefaultData() const;
     void proposeFolder();
     bool ensureFolder();

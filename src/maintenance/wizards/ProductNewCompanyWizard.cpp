@@ -98,7 +98,20 @@ void TfrmWdFileNewADOVy::CreateControls()
     addLegalPage();
     addBankPage();
     addLogoPage();
+    addRatesAdvice();
     wizard().SetHeaderImage(PageStart->picture);
+}
+
+void TfrmWdFileNewADOVy::addRatesAdvice()
+{
+    // It stays below the steps: many press Finish long before they reach the last page.
+    QWidget *advice = build(note(::tr("Avant la première facture, vérifiez les taux de TVA dans Outils > "
+                                      "Options > TVA : ceux d'une nouvelle société ont peut-être changé."))
+                                .bold());
+    advice->setObjectName("pnlRates");
+    advice->setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Maximum);
+    PageTerminer->layout()->addWidget(advice);
+    PageTerminer->OnEnter = [this, advice] { advice->setVisible(isNewCompany()); };
 }
 
 void TfrmWdFileNewADOVy::addAddressPage()

@@ -28,6 +28,7 @@ private:
     void addLegalPage();
     void addBankPage();
     void addLogoPage();
+    void addRatesAdvice();
     QStringList problemsOf(const WizardPage *page) const;
 
     void writeSettings();
