@@ -76,6 +76,15 @@ class ProgramStyle : public QProxyStyle {
 public:
     ProgramStyle() : QProxyStyle("Fusion") {}
 
+    using QProxyStyle::polish;
+    void polish(QWidget *widget) override
+    {
+        QProxyStyle::polish(widget);
+        // Qt's own button at the end of a tool bar that is too short says nothing.
+        if (widget->objectName() == "qt_toolbar_ext_button")
+            widget->setToolTip(tr("Autres commandes"));
+    }
+
     int styleHint(StyleHint hint, const QStyleOption *option, const QWidget *widget,
                   QStyleHintReturn *data) const override
     {
@@ -131,8 +140,9 @@ public:
         const int height = option ? controlHeight(option->fontMetrics) : 0;
         if (option && (type == CT_LineEdit || type == CT_ComboBox || type == CT_SpinBox))
             size.setHeight(height);
-        else if (type == CT_PushButton)
-            size.setHeight(std::max(height, contents.height() + height / 4));
+        else if (type == CT_PushButton) // air on each side of a long caption too
+            size = size.expandedTo(
+                {contents.width() + height, std::max(height, contents.height() + height / 4)});
         else if (type == CT_ItemViewItem && qobject_cast<const QListView *>(widget))
             size.setHeight(std::max(size.height(), height * 4 / 5));
         return size;

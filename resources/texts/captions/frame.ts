@@ -20,6 +20,7 @@
 %1</source><translation>Ninguna aplicación de este equipo ha podido abrir el fichero:
 %1</translation></message>
 <message><source>Aucune donnée à afficher</source><translation>No hay datos que mostrar</translation></message>
+<message><source>Autres commandes</source><translation>Más comandos</translation></message>
 <message><source>Barre ou m&amp;enu :</source><translation>Barra o m&amp;enú:</translation></message>
 <message><source>C&amp;ommandes :</source><translation>C&amp;omandos:</translation></message>
 <message><source>Commence un &amp;groupe</source><translation>Empieza un &amp;grupo</translation></message>

@@ -4,6 +4,7 @@
 #include "controls/commands/Actions.h"
 #include "foundation/installation/PictureLibrary.h"
 #include "widgets/Gradient.h"
+#include "widgets/Hints.h"
 #include "widgets/Look.h"
 #include "widgets/MainButton.h"
 #include "widgets/editing/EditKeys.h"
@@ -72,10 +73,10 @@ void TESpeedButton::SetAction(QAction *action)
 
 void TESpeedButton::followAction(bool everything)
 {
-    const Followed before =
-        std::exchange(followed_, {action_->toolTip(), action_->isVisible(), action_->isChecked()});
+    const Followed before = std::exchange(followed_, {hintWithKey(action_->toolTip(), action_->shortcut()),
+                                                      action_->isVisible(), action_->isChecked()});
     setText(action_->text());
-    setAccessibleName(action_->text().isEmpty() ? followed_.hint : withoutAccelerator(action_->text()));
+    setAccessibleName(action_->text().isEmpty() ? action_->toolTip() : withoutAccelerator(action_->text()));
     setEnabled(action_->isEnabled());
     if (everything || toolTip() == before.hint)
         setToolTip(followed_.hint);

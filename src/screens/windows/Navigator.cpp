@@ -10,6 +10,7 @@
 #include "platform/files/Files.h"
 #include "screens/windows/NarrowWindow.h"
 #include "screens/windows/ScreenRegistry.h"
+#include "widgets/Hints.h"
 #include "widgets/Look.h"
 #include "widgets/WindowTools.h"
 #include "widgets/editing/Refusals.h"
@@ -17,6 +18,7 @@
 #include <QApplication>
 #include <QBoxLayout>
 #include <QCloseEvent>
+#include <QKeySequence>
 #include <QMdiArea>
 #include <QMdiSubWindow>
 #include <QScreen>
@@ -241,6 +243,7 @@ void TfrmNavigator::createTitleBar()
     closeButton->SetImageIndex(Picture::ToolClose);
     closeButton->setFocusPolicy(Qt::NoFocus);
     closeButton->setAccessibleName(tr("Fermer"));
+    closeButton->setToolTip(hintWithKey(tr("Fermer"), QKeySequence::Close));
     letPassEntries(*closeButton);
     closeButton->OnClick = [this](QObject *) { close(); };
     auto *layout = new QHBoxLayout(titleBar_);

@@ -1,6 +1,7 @@
 #include "widgets/bars/Bars.h"
 
 #include "platform/Error.h"
+#include "widgets/Hints.h"
 #include "widgets/bars/BarsDialog.h"
 
 #include <QHelpEvent>
@@ -359,11 +360,9 @@ bool BarManager::eventFilter(QObject *watched, QEvent *event)
     if (event->type() != QEvent::ToolTip)
         return false;
     auto *button = static_cast<QToolButton *>(watched);
-    if (const QAction *action = button->defaultAction(); action && showHints_) {
-        const QString key = action->shortcut().toString(QKeySequence::NativeText);
+    if (const QAction *action = button->defaultAction(); action && showHints_)
         QToolTip::showText(static_cast<QHelpEvent *>(event)->globalPos(),
-                           action->toolTip() + (key.isEmpty() ? key : " (" + key + ")"), button);
-    }
+                           hintWithKey(action->toolTip(), action->shortcut()), button);
     return true;
 }
 

@@ -1,13 +1,20 @@
 #include "widgets/editing/EditButtons.h"
 
 #include "platform/Error.h"
+#include "widgets/Hints.h"
 
+#include <QHelpEvent>
 #include <QKeyEvent>
 #include <QLineEdit>
 #include <QScreen>
 #include <QStyleOptionToolButton>
 #include <QStylePainter>
 #include <QToolButton>
+#include <QToolTip>
+
+namespace {
+constexpr QKeyCombination OtherKey = Qt::SHIFT | Qt::Key_F4;
+}
 
 class EditButtons::Button : public QToolButton {
 public:
@@ -27,8 +34,18 @@ public:
 
     Kind kind;
     bool leftAligned = false;
+    std::function<QKeySequence()> key; ///< that clicks it
 
 protected:
+    bool event(QEvent *event) override
+    {
+        if (event->type() != QEvent::ToolTip)
+            return QToolButton::event(event);
+        QToolTip::showText(static_cast<QHelpEvent *>(event)->globalPos(), hintWithKey(toolTip(), key()),
+                           this);
+        return true;
+    }
+
     void paintEvent(QPaintEvent *) override
     {
         QStylePainter painter(this);
@@ -57,6 +74,11 @@ void EditButtons::insert(int index, Kind kind)
 {
     auto *button = new Button(edit_, kind);
     connect(button, &QToolButton::clicked, this, [this, button] { click(int(buttons_.indexOf(button))); });
+    button->key = [this, button]() -> QKeySequence {
+        if (button == default_)
+            return clickKey;
+        return button == buttons_.value(default_ == buttons_[0] ? 1 : 0) ? OtherKey : QKeySequence();
+    };
     if (buttons_.isEmpty())
         default_ = button;
     buttons_.insert(index, button);
@@ -133,7 +155,7 @@ bool EditButtons::handleKey(const QKeyEvent &event)
         click(defaultIndex());
         return true;
     }
-    if (key == (Qt::SHIFT | Qt::Key_F4)) {
+    if (key == OtherKey) {
         click(defaultIndex() == 0 ? 1 : 0);
         return true;
     }
