@@ -24,7 +24,7 @@ void setHelpContext(QWidget &widget, int context)
 
 int helpContextOf(const QWidget *widget)
 {
-    for (; widget; widget = widget->isWindow() ? nullptr : widget->parentWidget()) {
+    for (; widget; widget = widget->parentWidget()) {
         if (const int context = widget->property(ContextProperty).toInt(); context > 0)
             return context;
     }

@@ -7,7 +7,8 @@
 class QWidget;
 
 void setHelpContext(QWidget &widget, int context);
-/// Its own, or else that of the nearest parent that has one; 0 when none has.
+/// Its own, or else that of the nearest parent that has one; 0 when none has. A dialog without one is
+/// explained with the window that it stands over.
 int helpContextOf(const QWidget *widget);
 
 /// The main window installs what opens the help; until then `showHelp` does nothing.

@@ -9,6 +9,7 @@ class TFormatDevices;
 class TfrmMailInfo : public TfrmDialog {
 public:
     static constexpr TextId CaptionText{499};
+    static constexpr int HelpContext = 42;
 
     /// `models` gives its items and the one that is proposed.
     TfrmMailInfo(const TEImageEdit &models, const TFormatDevices &formats, const QString &formatKey)

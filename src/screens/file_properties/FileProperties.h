@@ -10,6 +10,7 @@ class TEPageControl;
 class TfrmDPropFile : public TfrmDialog {
 public:
     static constexpr TextId CaptionText{224};
+    static constexpr int HelpContext = 50;
 
     QSize sizeHint() const override;
 

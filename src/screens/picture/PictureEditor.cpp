@@ -64,6 +64,8 @@ QString &chosenScanner()
 
 class TfrmDPhoto : public TfrmDialog {
 public:
+    static constexpr int HelpContext = 52;
+
     explicit TfrmDPhoto(QString folder) : folder_(std::move(folder)) {}
 
     /// Does nothing when there is no such file.

@@ -18,6 +18,8 @@ constexpr int MainBase = 1;
 
 class TfrmDLogin : public TfrmDialog {
 public:
+    static constexpr int HelpContext = 51;
+
     TfrmDLogin(TAppDatabase &database, Credentials given) : database_(database), given_(std::move(given)) {}
 
     QString GetCaption() const override { return tr("Identification"); }

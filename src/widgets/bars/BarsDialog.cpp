@@ -1,5 +1,7 @@
 #include "widgets/bars/BarsDialog.h"
 
+#include "widgets/HelpContext.h"
+
 #include <QCheckBox>
 #include <QComboBox>
 #include <QDialogButtonBox>
@@ -9,6 +11,8 @@
 #include <QPushButton>
 
 namespace {
+
+constexpr int CustomizingHelp = 53;
 
 QString captionOf(const BarItem &item)
 {
@@ -42,6 +46,7 @@ BarsDialog::BarsDialog(BarManager &manager, QWidget *parent)
       down_(new QPushButton(tr("&Descendre"))), beginsGroup_(new QCheckBox(tr("Commence un &groupe")))
 {
     setWindowTitle(tr("Personnaliser les barres et les menus"));
+    setHelpContext(*this, CustomizingHelp);
     commandList_->setObjectName("Commands");
     linkList_->setObjectName("Links");
     auto *buttons = new QVBoxLayout;
