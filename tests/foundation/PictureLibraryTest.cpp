@@ -18,8 +18,8 @@ private slots:
         QCOMPARE(GetImageNames32()[LargePicture::WelcomeConvert], "IDB_WELCOMECONVERT");
 
         const std::tuple<const ImageList &, QStringList, int> lists[] = {
-            {GetImageList16(), GetImageNames16(), 183},
-            {GetImageList24(), GetImageNames24(), 183},
+            {GetImageList16(), GetImageNames16(), 195},
+            {GetImageList24(), GetImageNames24(), 195},
             {GetImageList32(), GetImageNames32(), 18}};
         for (const auto &[list, names, count] : lists) {
             QCOMPARE(list.count(), count);

@@ -122,6 +122,30 @@ private slots:
         QCOMPARE(MainWindow().menuBar()->actions().last()->text(), "Debug");
     }
 
+    void neighboursHaveDifferentPictures()
+    {
+        QStringList faults;
+        const auto check = [&faults](const BarLinks &links) {
+            QList<QAction *> commands;
+            for (const BarLink &link : links.links())
+                commands << link.item->action();
+            faults << lookalikes(commands);
+        };
+        for (BarItem *item : MainWindow().bars().items()) {
+            if (const auto *menu = dynamic_cast<const BarSubMenu *>(item))
+                check(*menu);
+        }
+        for (const Bar *bar : MainWindow().bars().bars())
+            check(*bar);
+        for (const SideBarGroup *group : MainWindow().sideBar().groups()) {
+            QList<QAction *> commands;
+            for (const SideBarItem *item : group->links)
+                commands << item->action;
+            faults << lookalikes(commands);
+        }
+        QCOMPARE(faults.join(", "), QString());
+    }
+
     void positionsReadAsFarAsKnown()
     {
         QStringList shown;
@@ -348,6 +372,7 @@ private slots:
     {
         MainWindow().OpenFile(first_);
         desk_->inDialog([&] {
+            desk_->picture("welcome");
             desk_->press(Qt::Key_Up);
             desk_->press(Qt::Key_Return);
         });

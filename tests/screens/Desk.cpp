@@ -237,6 +237,8 @@ void Desk::runInDialog(QWidget &dialog)
         if (expected_.isEmpty())
             throw Error("Nobody expects the dialog " + dialog.objectName() + " " + dialog.windowTitle());
         settle();
+        if (const QStringList missing = unexplained(dialog); !missing.isEmpty())
+            throw Error(dialog.objectName() + ": " + missing.join(", "));
         expected_.takeFirst()();
     });
     if (!failure.isEmpty())

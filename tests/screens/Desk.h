@@ -61,8 +61,8 @@ public:
     bool offers(const QString &actionName) const;
 
     /// `steps` run inside the next modal window that opens, and should close it; it is cancelled otherwise.
-    /// Several wait in their order, and steps may add more. A modal window that nobody expects fails the
-    /// test.
+    /// Several wait in their order, and steps may add more. A modal window that nobody expects, or that
+    /// leaves something `unexplained`, fails the test.
     void inDialog(std::function<void()> steps);
     /// Lets what is pending happen.
     void settle() const;
@@ -96,10 +96,17 @@ private:
     QList<QPointer<QWidget>> served_;
 };
 
+/// What a newcomer to `window` misses: the hint of a tool button, the help page of a wizard's step.
+QStringList unexplained(const QWidget &window);
+/// The pairs of neighbours among `commands` that can't be told apart by their pictures once these are grey. A
+/// command without a picture is nobody's neighbour.
+QStringList lookalikes(const QList<QAction *> &commands);
+
 /// Opens every registered screen, a record form on a new record, and turns to each of its pages and tabs.
 /// Gives what is wrong: a message, a missing caption, a link without a field, an action without a caption, an
-/// update handler that asks the database. With TARVOS_PICTURES it leaves a picture of each page. `skipped`
-/// names the forms that open only on a record; `prints`, if given, tells whether a print screen exists.
+/// update handler that asks the database, lookalikes, what is `unexplained`, a control whose F1 leads to no
+/// page about this screen. With TARVOS_PICTURES it leaves a picture of each page. `skipped` names the forms
+/// that open only on a record; `prints`, if given, tells whether a print screen exists.
 using PrintScreenQuery = std::function<bool(int number)>;
 QStringList walkRegisteredScreens(Desk &desk, const QList<int> &skipped = {},
                                   const PrintScreenQuery &prints = {});

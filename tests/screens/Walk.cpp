@@ -2,14 +2,17 @@
 #include "controls/panels/PagesAndStatusBar.h"
 #include "foundation/company/Database.h"
 #include "foundation/data_sets/DataSet.h"
+#include "screens/frame/HelpPages.h"
 #include "screens/lists/ListWindow.h"
 #include "screens/windows/LookupHandles.h"
 #include "screens/windows/RecordForm.h"
 #include "tests/platform/StatementProbe.h"
 #include "tests/screens/Desk.h"
 #include "tests/support/Test.h"
+#include "widgets/HelpContext.h"
 
 #include <QApplication>
+#include <QFileInfo>
 #include <QLabel>
 #include <QMdiSubWindow>
 #include <QScrollArea>
@@ -41,6 +44,15 @@ void checkActions(TfrmNavigator &window, QStringList &faults)
         if (entry.Action->text().isEmpty())
             faults << entry.Action->objectName() + " has no caption";
     }
+    for (const bool onWindow : {true, false}) {
+        QList<QAction *> neighbours;
+        for (const TNavigatorFormAction &entry : window.Actions()) {
+            if ((entry.Group == TNavigatorFormAction::Main) == onWindow)
+                neighbours << entry.Action;
+        }
+        faults << lookalikes(neighbours);
+    }
+    faults << unexplained(window);
     const StatementProbe probe(GetAppDatabase().GetConnection());
     updateActions();
     if (probe.count() > 0)
@@ -124,11 +136,21 @@ void checkRound(Desk &desk, TfrmNavigator &window, Qt::Key key, QStringList &fau
         faults << QKeySequence(key).toString() + " doesn't reach " + nameOf(control);
 }
 
+/// F1 must lead to a page about this screen, not just to one about any list or record.
+void checkHelp(const TfrmNavigator &window, QStringList &faults)
+{
+    const QStringList general = {"index.html", "listas.html", "fichas.html"};
+    const QFileInfo page(helpPageOf(helpContextOf(QApplication::focusWidget()), window.GetFormId()));
+    if (!page.exists() || general.contains(page.fileName()))
+        faults << "its help is " + page.fileName();
+}
+
 void turnPages(Desk &desk, TfrmNavigator &window, QStringList &faults)
 {
     const auto visit = [&](const QString &picture) {
         desk.picture(picture);
         checkNames(window, faults);
+        checkHelp(window, faults);
         for (const Qt::Key key : {Qt::Key_Tab, Qt::Key_Backtab})
             checkRound(desk, window, key, faults);
     };

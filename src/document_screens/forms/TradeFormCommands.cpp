@@ -26,14 +26,14 @@ constexpr TextId CustomerFirst{11520};
 
 struct SideCommands {
     TextId settle, open, history;
-    int picture, historyPicture, historyScreen;
+    int settlePicture, picture, historyPicture, historyScreen;
 };
-constexpr SideCommands Sales{
-    TextId{3186},           TextId{3206}, TextId{3208}, Picture::Client, Picture::HistoriqueClients,
-    Screen::CustomerHistory};
-constexpr SideCommands Purchases{
-    TextId{3213},           TextId{3209}, TextId{3210}, Picture::Fournisseur, Picture::HistoriqueFournisseur,
-    Screen::SupplierHistory};
+constexpr SideCommands Sales{TextId{3186},           TextId{3206},    TextId{3208},
+                             Picture::ReglementN,    Picture::Client, Picture::HistoriqueClients,
+                             Screen::CustomerHistory};
+constexpr SideCommands Purchases{TextId{3213},           TextId{3209},         TextId{3210},
+                                 Picture::PaiementN,     Picture::Fournisseur, Picture::HistoriqueFournisseur,
+                                 Screen::SupplierHistory};
 
 /// The field of the header whose amount is paid in advance.
 HeaderField advanceOf(const TVyPceAchVte &document)
@@ -88,7 +88,7 @@ void TfrmNDFPceAchVte::BuildActions()
                   {.group = TNavigatorFormAction::SideBarOnly});
 
     if (kind.is(DocRole::Invoice, DocRole::Corrective))
-        AddAction({"actRegler", LoadText(side.settle), Picture::ReglementN,
+        AddAction({"actRegler", LoadText(side.settle), side.settlePicture,
                    onceSaved([this, sale] { SettleDocument(*this, document().key(), sale); }),
                    enabledWhen(hasThirdParty)},
                   {.group = TNavigatorFormAction::SideBarOnly});

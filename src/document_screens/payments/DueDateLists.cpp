@@ -151,7 +151,7 @@ void TfrmNDLEcheances::BuildActions()
     AddAction({"actSolde", tr("Solder/Désolder"), Picture::Desolder, [this] { closeOrReopen(); },
                enabledWhen([this] { return mayChangeRow(); })});
     AddAction(thirdParty, {.gapBefore = true});
-    AddAction({"actNavReglement", LoadText(kind_.newPayment), Picture::Reglement,
+    AddAction({"actNavReglement", LoadText(kind_.newPayment), screens().newPaymentPicture,
                [this] { NewPaymentForDueDate(); },
                enabledWhen([this, hasRow] { return hasRow() && !CurrentSettled; })},
               InSideBar);

@@ -79,6 +79,7 @@ public:
 class TfrmNDFRglFournisseurVy : public TfrmNDFRgl {
 public:
     static constexpr int FormId = RecordType::SupplierPayment;
+    static constexpr int WindowImage = Picture::Paiement;
     static constexpr int RightsType = Right::SupplierPayments;
     static constexpr TextId CaptionText{3476};
 

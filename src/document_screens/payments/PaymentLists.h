@@ -78,6 +78,7 @@ public:
 class TfrmNDLReglementVyFournisseur : public TfrmNDLReglement {
 public:
     static constexpr int FormId = Screen::listOf(RecordType::SupplierPayment);
+    static constexpr int WindowImage = Picture::Paiement;
     static constexpr int RightsType = Right::SupplierPayments;
 
     TfrmNDLReglementVyFournisseur()

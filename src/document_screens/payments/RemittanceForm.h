@@ -14,7 +14,7 @@ class TfrmNDFRemiseCSB19 : public TfrmNDForm {
 public:
     static constexpr int FormId = RecordType::Remittance;
     static constexpr int RightsType = Right::Remittances;
-    static constexpr int WindowImage = Picture::Reglement;
+    static constexpr int WindowImage = Picture::RemiseBanque;
     static constexpr TextId CaptionText{12192};
 
     TfrmNDFRemiseCSB19();

@@ -10,7 +10,7 @@ class TfrmNDLRemiseCSB19 : public TfrmNDList {
 public:
     static constexpr int FormId = Screen::listOf(RecordType::Remittance);
     static constexpr int RightsType = Right::Remittances;
-    static constexpr int WindowImage = Picture::Reglement;
+    static constexpr int WindowImage = Picture::RemiseBanque;
     static constexpr TextId CaptionText{12176};
 
     bool CanDuplicate() const override { return false; }

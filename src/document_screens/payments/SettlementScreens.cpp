@@ -26,6 +26,7 @@ const SettlementScreens &screensOf(const TradeSide &side)
                                          .paymentForm = RecordType::CustomerPayment,
                                          .thirdPartyPicture = Picture::Client,
                                          .documentPicture = Picture::PceVte,
+                                         .newPaymentPicture = Picture::ReglementN,
                                          .thirdPartyName = TextId{3216}};
     static const SettlementScreens purchases{.side = purchaseSide(),
                                              .thirdPartyForm = RecordType::Supplier,
@@ -36,6 +37,7 @@ const SettlementScreens &screensOf(const TradeSide &side)
                                              .paymentForm = RecordType::SupplierPayment,
                                              .thirdPartyPicture = Picture::Fournisseur,
                                              .documentPicture = Picture::PceAch,
+                                             .newPaymentPicture = Picture::PaiementN,
                                              .thirdPartyName = TextId{3222}};
     return side.isPurchases ? purchases : sales;
 }

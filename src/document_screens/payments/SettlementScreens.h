@@ -22,6 +22,7 @@ struct SettlementScreens {
     int paymentForm;
     int thirdPartyPicture;
     int documentPicture;
+    int newPaymentPicture;
     TextId thirdPartyName;
 
     LookupSpec thirdPartyLookup() const { return {.listId = thirdPartyForm, .filterId = thirdPartyTab}; }

@@ -130,8 +130,10 @@ void TfrmMDIVy::createWizardActions()
     newCommand("actToolsExport", tr("Export"), commands.exportData);
     newCommand("actToolsDBManager", tr("Maintenance"), commands.repair, false);
     newCommand("actToolsEpuration", tr("Epuration dossier"), commands.purge, false);
-    newCommand("actToolsMailingClt", tr("Mailing clients/prospects"), commands.customerMailing);
-    newCommand("actBatchReapproAuto", tr("Réapprovisionnement automatique"), commands.restocking);
+    newCommand("actToolsMailingClt", tr("Mailing clients/prospects"), commands.customerMailing)
+        .SetImageIndex(Picture::Mailing);
+    newCommand("actBatchReapproAuto", tr("Réapprovisionnement automatique"), commands.restocking)
+        .SetImageIndex(Picture::Reception);
     newCommand("actDataHistoriqueClient", tr("Historique client"), commands.customerHistory)
         .SetImageIndex(Picture::HistoriqueClients);
     newCommand("actDataHistoriqueFourn", tr("Historique fournisseur"), commands.supplierHistory)

@@ -157,20 +157,20 @@ void TfrmMDIVy::createReportMenu()
         {"ReportRgltClient", "ReportRelance", "ReportRgltFourn"}, Picture::Reglement);
     NewSubMenu("ReportEchAchVte", LoadText(DueDates),
         {"ReportEcheancier", "ReportEcheancierFourn"}, Picture::Echeancier);
-    NewSubMenu("ReportRBqeAchVte", LoadText(BankRemittances), {"ReportRemBankClient", "ReportRemBankFourn"});
+    NewSubMenu("ReportRBqeAchVte", LoadText(BankRemittances), {"ReportRemBankClient", "ReportRemBankFourn"}, Picture::Banque);
     NewSubMenu("ReportJrnAchVte", LoadText(Journals), {"ReportJournalVente", "ReportJournalAch"});
-    NewSubMenu("ReportStat", LoadText(Statistics), {"ReportStatClients", "ReportStatFrns", "ReportStatArticles"});
+    NewSubMenu("ReportStat", LoadText(Statistics), {"ReportStatClients", "ReportStatFrns", "ReportStatArticles"}, Picture::Stat);
     NewSubMenu("ReportClients", LoadText(Customers), {
         "ReportClientsListe", "ReportClientsEtiquettes", "ReportClientsCourriers", "ReportClientsEncours",
-        "ReportClientsReleve", "|ReportClientsHisto"});
+        "ReportClientsReleve", "|ReportClientsHisto"}, Picture::Client);
     NewSubMenu("ReportFrns", LoadText(Suppliers), {
         "ReportFrnsListe", "ReportFrnsEtiquettes", "ReportFrnsCourriers", "ReportFrnsEncours",
-        "ReportFrnsReleve", "|ReportFrnsHisto"});
+        "ReportFrnsReleve", "|ReportFrnsHisto"}, Picture::Fournisseur);
     NewSubMenu("ReportContacts", LoadText(Contacts),
-        {"ReportContactsClient", "ReportContactsProspect", "ReportContactsFournisseur"});
+        {"ReportContactsClient", "ReportContactsProspect", "ReportContactsFournisseur"}, Picture::Contact);
     NewSubMenu("ReportDonneesArticles", LoadText(Articles), {
         "ReportDonneesArticleMouvements", "ReportDonneesArticleTarifs", "ReportDonneesArticleBesoins",
-        "ReportDonneesArticleEtiquettes", "ReportDonneesArticleHistorique"});
+        "ReportDonneesArticleEtiquettes", "ReportDonneesArticleHistorique"}, Picture::Article);
     NewSubMenu("ReportDonnees", LoadText(ReferenceData), {
         "ReportDonneesFamilleArticle", "ReportDonneesUnites", "ReportDonneesLocalisation",
         "|ReportDonneesCivilite", "ReportDonneesRepresentant", "ReportDonneesFamilleClient",

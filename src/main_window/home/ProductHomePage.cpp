@@ -210,6 +210,6 @@ void TfrmNHomePageVy::BuildActions()
     offerList("actEcheance", tr("Echéancier"), Picture::Echeancier,
               Screen::listOf(RecordType::CustomerDueDate));
     offerList("actDocumentVte", tr("Documents de vente"), Picture::PceVte, Screen::SalesDocuments);
-    offerReport("actReportRelanceDevis", tr("Relances devis"), -1, QuoteReminders);
+    offerReport("actReportRelanceDevis", tr("Relances devis"), Picture::PceVteDev, QuoteReminders);
     offerReport("actReportRelance", tr("Relances"), Picture::RelanceEcheance, Screen::PaymentReminders);
 }

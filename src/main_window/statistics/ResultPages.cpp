@@ -44,7 +44,7 @@ struct ExportCommand {
 constexpr ExportCommand Exports[] = {
     {"actExportXLS", TextId{3046}, Picture::Table, Qt::Key_L, StatFormat::Spreadsheet, "xls", TextId{3052}},
     {"actExportHTML", TextId{3045}, Picture::GotoWeb, Qt::Key_H, StatFormat::Html, "htm", TextId{3053}},
-    {"actExportXML", TextId{3047}, Picture::GotoWeb, Qt::Key_X, StatFormat::Xml, "xml", TextId{3050}},
+    {"actExportXML", TextId{3047}, Picture::Xml, Qt::Key_X, StatFormat::Xml, "xml", TextId{3050}},
     {"actExportTXT", TextId{3048}, Picture::EditPaste, Qt::Key_T, StatFormat::Text, "txt", TextId{3051}},
 };
 
@@ -259,7 +259,7 @@ void ChartPage::addPictureCommands()
     addCommand("actChartPrint", TextId{3376}, Picture::FilePrint, [this] { print(); });
     addCommand("actChartCopyBMP", TextId{3377}, Picture::EditCopy,
                [this] { QApplication::clipboard()->setImage(chart_->toImage()); });
-    addCommand("actChartCopyWMF", TextId{3378}, Picture::EditCopy, [this] {
+    addCommand("actChartCopyWMF", TextId{3378}, Picture::Drawing, [this] {
         auto *picture = new QMimeData;
         picture->setData("image/svg+xml", chart_->toSvg());
         picture->setImageData(chart_->toImage());
@@ -269,7 +269,7 @@ void ChartPage::addPictureCommands()
         savePicture("bmp", ::tr("Fichiers BMP (*.BMP)|*.BMP|Tous les fichiers (*.*)|*.*"),
                     [this] { return asBitmapFile(chart_->toImage()); });
     });
-    addCommand("actChartSaveWMF", TextId{3380}, Picture::FileSave, [this] {
+    addCommand("actChartSaveWMF", TextId{3380}, Picture::TransfertDoc, [this] {
         savePicture("svg", ::tr("Fichiers SVG (*.SVG)|*.SVG|Tous les fichiers (*.*)|*.*"),
                     [this] { return chart_->toSvg(); });
     });

@@ -173,9 +173,9 @@ constexpr Action newDocument(TextId caption, int picture)
     return {"actNavDocN", caption, picture, Action::NewRecord, Row::OwnNumber};
 }
 inline constexpr Action NewQuote = newDocument(TextId{3184}, Picture::PceVteDevN);
-inline constexpr Action NewOrder = newDocument(TextId{11600}, Picture::PceVteDevN);
-inline constexpr Action NewNote = newDocument(TextId{11601}, Picture::PceVteDevN);
-inline constexpr Action NewReturn = newDocument(TextId{11602}, Picture::PceVteAvoN);
+inline constexpr Action NewOrder = newDocument(TextId{11600}, Picture::PceComN);
+inline constexpr Action NewNote = newDocument(TextId{11601}, Picture::LivraisonN);
+inline constexpr Action NewReturn = newDocument(TextId{11602}, Picture::PceBRN);
 inline constexpr Action NewInvoice = newDocument(TextId{3185}, Picture::PceVteFacN);
 inline constexpr Action NewCreditNote = newDocument(TextId{3200}, Picture::PceVteAvoN);
 inline constexpr Action NewDeposit = newDocument(TextId{3215}, Picture::PceVteFacN);
@@ -514,11 +514,11 @@ inline constexpr Row Table[] = {
     // Payments and remittances
     {.number = RecordType::CustomerPayment, .name = "TfrmNPReglmtClient", .caption = TextId{10989}, .rightsType = Right::CustomerPayments,
      .folder = {PaymentsFolder, TextId{11556}}, .criteria = CustomerPaymentCriteria, .sortOrders = PaymentOrder, .filter = Received,
-     .actions = {Action{"actNavReglN", TextId{3186}, Picture::Reglement, Action::NewPayment, Row::OwnNumber}, ReceiptList}},
+     .actions = {Action{"actNavReglN", TextId{3186}, Picture::ReglementN, Action::NewPayment, Row::OwnNumber}, ReceiptList}},
     {.number = RecordType::SupplierPayment, .name = "TfrmNPReglmtFournisseur", .caption = TextId{11005}, .rightsType = Right::SupplierPayments,
      .folder = {PaymentsFolder, SuppliersFolder}, .criteria = SupplierPaymentCriteria, .sortOrders = PaymentOrder, .filter = Paid,
-     .actions = {Action{"actNavPaiementN", TextId{3213}, Picture::Reglement, Action::NewPayment, Row::OwnNumber},
-                 list("actNavListePaiement", TextId{11004}, Picture::Reglement, RecordType::SupplierPayment)}},
+     .actions = {Action{"actNavPaiementN", TextId{3213}, Picture::PaiementN, Action::NewPayment, Row::OwnNumber},
+                 list("actNavListePaiement", TextId{11004}, Picture::Paiement, RecordType::SupplierPayment)}},
     {.number = CustomerRemittances, .name = "TfrmNPRemiseBancaireClient", .caption = TextId{10996}, .rightsType = Right::Customers,
      .folder = {RemittancesFolder, TextId{11502}}, .criteria = RemittanceCriteria, .filter = Received},
     {.number = SupplierRemittances, .name = "TfrmNPRemiseBancaireFourn", .caption = TextId{11006}, .rightsType = Right::Suppliers,

@@ -144,7 +144,7 @@ public:
     static constexpr int RightsType = Right::Banks;
     static constexpr TextId CaptionText{10448};
     static constexpr int HelpContext = 1010;
-    static constexpr int WindowImage = Picture::Reglement;
+    static constexpr int WindowImage = Picture::Banque;
 
 protected:
     void CreateControls() override;

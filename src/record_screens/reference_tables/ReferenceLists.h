@@ -88,7 +88,7 @@ public:
     static constexpr int FormId = Screen::listOf(RecordType::Bank);
     static constexpr int RightsType = Right::Banks;
     static constexpr TextId CaptionText{10433};
-    static constexpr int WindowImage = Picture::Reglement;
+    static constexpr int WindowImage = Picture::Banque;
 
 protected:
     DefaultColumns defaultColumns() const override { return {.shown = {"bqID", "bqNom", "bqCompte"}}; }

@@ -107,7 +107,7 @@ void TDBGContacts::addCommands()
     add("actDetach", Detach, Picture::EditUndo, "Ctrl+D", writable(onRow),
         [this] { change([this] { party_.RemoveContact(current()); }); });
     ppmContacts->addSeparator();
-    add("actMain", MakeMain, Picture::PceVte, "Ctrl+P",
+    add("actMain", MakeMain, Picture::Principal, "Ctrl+P",
         writable([this, onRow] { return onRow() && !isOnMainContact(); }),
         [this] { change([this] { party_.SetMainContact(current()); }); });
     add("actSimple", MakeOrdinary, Picture::Client, "Ctrl+Shift+P",

@@ -55,8 +55,9 @@ ActionSpec PartyCommands::newInvoice() const
 
 ActionSpec PartyCommands::newPayment() const
 {
-    return {"actReglement", LoadText(side.isPurchases ? NewSupplierPayment : NewReceipt), Picture::ReglementN,
-            [*this] { NewTiersPayment(window, side, code()); }, opens(screensOf(side).paymentForm)};
+    return {"actReglement", LoadText(side.isPurchases ? NewSupplierPayment : NewReceipt),
+            screensOf(side).newPaymentPicture, [*this] { NewTiersPayment(window, side, code()); },
+            opens(screensOf(side).paymentForm)};
 }
 
 ActionSpec PartyCommands::reminder() const
