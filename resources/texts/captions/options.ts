@@ -15,15 +15,7 @@
 <message><source>Article exonéré</source><translation>Artículo exento</translation></message>
 <message><source>Article hors UE</source><translation>Artículo, fuera de la UE</translation></message>
 <message><source>Avertir</source><translation>Avisar</translation></message>
-<message><source>Avoir</source><translation>Abono</translation></message>
-<message><source>Avoir d'acompte</source><translation>Abono de anticipo</translation></message>
-<message><source>Bon d'entrée</source><translation>Entrada de almacén</translation></message>
-<message><source>Bon de livraison</source><translation>Albarán</translation></message>
-<message><source>Bon de retour</source><translation>Devolución</translation></message>
-<message><source>Bon de réception</source><translation>Albarán de recepción</translation></message>
-<message><source>Bon de sortie</source><translation>Salida de almacén</translation></message>
 <message><source>Code que recevra la prochaine fiche :</source><translation>Código que recibirá la próxima ficha:</translation></message>
-<message><source>Commande</source><translation>Pedido</translation></message>
 <message><source>Compléter les comptes à droite par des zéros</source><translation>Completar las cuentas con ceros a la derecha</translation></message>
 <message><source>Comptabiliser la Remise</source><translation>Contabilizar el descuento</translation></message>
 <message><source>Comptes de tiers</source><translation>Cuentas de terceros</translation></message>
@@ -33,9 +25,6 @@
 <message><source>Débloquer les documents et les règlements transférés en comptabilité</source><translation>Desbloquear los documentos, cobros y pagos ya traspasados</translation></message>
 <message><source>Décimales</source><translation>Decimales</translation></message>
 <message><source>Escompte</source><translation>Pronto pago</translation></message>
-<message><source>Facture</source><translation>Factura</translation></message>
-<message><source>Facture d'acompte</source><translation>Factura de anticipo</translation></message>
-<message><source>Facture rectificative</source><translation>Factura rectificativa</translation></message>
 <message><source>Frais de port</source><translation>Portes</translation></message>
 <message><source>Garder le HT fixe</source><translation>Mantener el precio sin IVA</translation></message>
 <message><source>Garder le TTC fixe</source><translation>Mantener el precio con IVA</translation></message>
@@ -69,7 +58,6 @@
 <message><source>Port sur ventes</source><translation>Portes de ventas</translation></message>
 <message><source>Proposer une sauvegarde à la fermeture de la société les jours suivants :</source><translation>Proponer una copia de seguridad al cerrar la empresa estos días:</translation></message>
 <message><source>Recargo collecté</source><translation>Recargo repercutido</translation></message>
-<message><source>Recargo de equivalencia</source><translation>Recargo de equivalencia</translation></message>
 <message><source>Remise accordée</source><translation>Descuento</translation></message>
 <message><source>Récupérer les commandes du site web</source><translation>Descargar los pedidos de la tienda web</translation></message>
 <message><source>Répertoires personnalisés</source><translation>Carpetas personalizadas</translation></message>
