@@ -1,6 +1,5 @@
 #include "document_screens/Registration.h"
 
-#include "document_screens/DocumentCommands.h"
 #include "document_screens/accounting/TransferScreen.h"
 #include "document_screens/forms/FormOfEachKind.h"
 #include "document_screens/lists/StockMoveList.h"
@@ -16,7 +15,6 @@
 #include "document_screens/transfer/DeliveryForm.h"
 #include "document_screens/transfer/DocumentFlows.h"
 #include "screens/MainCommands.h"
-#include "screens/search/FindInTreeList.h"
 #include "screens/windows/ScreenRegistry.h"
 
 void registerDocumentScreens()
@@ -24,7 +22,6 @@ void registerDocumentScreens()
     registerDocumentForms();
     RegisterNavigatorClass<TfrmNDFPceVteComLivr, TfrmNDFPceAchComLivr>();
     registerDocumentFlows();
-    documentCommands().searchLines = [](TreeListView &lines) { TSearchTreeList::of(lines).ShowDialog(); };
     RegisterNavigatorClass<TfrmNDFRglClientVy, TfrmNDFRglFournisseurVy>();
     RegisterNavigatorClass<TfrmNDLReglementVyClient, TfrmNDLReglementVyFournisseur>();
     RegisterNavigatorClass<TfrmNDLPceVte, TfrmNDLPceAch, TfrmNDLPceStk, TfrmNDLMvtStockVy>();

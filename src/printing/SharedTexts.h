@@ -7,5 +7,4 @@
 namespace Text {
 inline constexpr TextId From{45};
 inline constexpr TextId To{46};
-inline constexpr TextId ReportNotAvailable{497};
 } // namespace Text

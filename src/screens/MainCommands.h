@@ -4,8 +4,6 @@
 // The room that holds a wizard or a dialog fills its place in its registration:
 //
 //     mainCommands().importData = ShowImportWizard;
-//
-// A menu entry is disabled while its place is empty.
 
 #include <QList>
 #include <QString>

@@ -12,6 +12,7 @@
 #include "main_window/home/HomePage.h"
 #include "platform/files/Files.h"
 #include "platform/values/Clock.h"
+#include "printing/catalogue/OpenPrintScreen.h"
 #include "printing/designer/ModelDesigner.h"
 #include "screens/frame/HelpPages.h"
 #include "screens/startup/TipsDialog.h"
@@ -24,6 +25,8 @@
 
 #include <QLabel>
 #include <QMenuBar>
+#include <QRegularExpression>
+#include <QScopedValueRollback>
 #include <QStatusBar>
 #include <QTextBrowser>
 
@@ -89,7 +92,6 @@ private slots:
 
     void init()
     {
-        mainCommands() = {};
         mainCommands().backup = [this](const QString &file) { backedUp_ << file; };
         backedUp_.clear();
         StubbornWindow::mayClose = true;
@@ -167,13 +169,12 @@ private slots:
         QVERIFY2(told.startsWith("paises.txt guardado en "), qPrintable(told));
     }
 
-    void aCommandWorksOnceRegisteredAndACompanyIsOpen()
+    void aCommandNeedsACompany()
     {
-        TEAction &import = MainWindow().action("actToolsImport");
         int runs = 0;
+        const QScopedValueRollback counted(mainCommands().importData, {[&] { ++runs; }});
+        TEAction &import = MainWindow().action("actToolsImport");
         MainWindow().OpenFile(first_);
-        QVERIFY(!import.Execute());
-        mainCommands().importData = [&] { ++runs; };
         QVERIFY(import.Execute());
         MainWindow().CloseFile(true);
         QVERIFY(!import.Execute());
@@ -183,7 +184,6 @@ private slots:
     void theDesignerForgetsTheCompanyThatCloses()
     {
         const auto alias = [] { return GetModeleDesigner().dictionary().aliasOf("Client", "XXZONA"); };
-        registerModelDesigner();
         MainWindow().OpenFile(first_);
         GetAppDatabase().GetDictionary().FindTable("Client")->Columns().AddColumn("XXZONA", "Zona",
                                                                                   dtInteger);
@@ -197,13 +197,31 @@ private slots:
     {
         MainWindow().OpenFile(first_);
         for (const ScreenEntry &entry : screenEntries()) {
-            if (!FindNavigatorClass(entry.screenId))
-                continue;
             MainWindow().action(entry.action).Execute();
             QVERIFY2(activeNavigator() && activeNavigator()->GetFormId() == entry.screenId, entry.action);
             QVERIFY(MainWindow().CloseAllWindows());
         }
+        for (const ReportEntry &entry : reportEntries()) {
+            MainWindow().action(entry.action).Execute();
+            QVERIFY2(activeNavigator() && activeNavigator()->GetFormId() == printFormId(entry.printId),
+                     entry.action);
+            QVERIFY(MainWindow().CloseAllWindows());
+        }
         QCOMPARE(scriptedPrompts().shown, QStringList());
+    }
+
+    void withACompanyOnlyTheWindowsCommandsWait()
+    {
+        MainWindow().OpenFile(first_);
+        updateActions();
+        // Those of the active window and its controls, and those that depend on what the machine has.
+        const QRegularExpression waiting("^act(Edit|View|Win|Help|FilePrint|NavHelp|ToolsCalculatrice)");
+        QStringList grey;
+        for (const TEAction *action : MainWindow().findChildren<TEAction *>()) {
+            if (!action->isEnabled() && !action->objectName().contains(waiting))
+                grey << action->objectName();
+        }
+        QCOMPARE(grey, QStringList());
     }
 
     void theTransferToAccountingClosesTheOtherWindows()

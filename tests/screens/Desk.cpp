@@ -234,6 +234,8 @@ void Desk::runInDialog(QWidget &dialog)
 {
     const QPointer<QWidget> alive = &dialog;
     const QString failure = errorOf([&] {
+        if (expected_.isEmpty() && cancelsDialogs)
+            return;
         if (expected_.isEmpty())
             throw Error("Nobody expects the dialog " + dialog.objectName() + " " + dialog.windowTitle());
         settle();

@@ -64,6 +64,8 @@ public:
     /// Several wait in their order, and steps may add more. A modal window that nobody expects, or that
     /// leaves something `unexplained`, fails the test.
     void inDialog(std::function<void()> steps);
+    /// Cancels the dialogs that nobody expects instead.
+    bool cancelsDialogs = false;
     /// Lets what is pending happen.
     void settle() const;
     /// Saves the modal window on top, else the whole main window, as `name`.png in the folder that the
@@ -110,3 +112,8 @@ QStringList lookalikes(const QList<QAction *> &commands);
 using PrintScreenQuery = std::function<bool(int number)>;
 QStringList walkRegisteredScreens(Desk &desk, const QList<int> &skipped = {},
                                   const PrintScreenQuery &prints = {});
+
+/// Runs each command that a registered screen offers, on a stored record where there is one. Questions get
+/// their default answer and dialogs are cancelled. Gives the commands that lead to a screen that doesn't
+/// exist.
+QStringList findDeadEnds(Desk &desk, const QList<int> &skipped = {});

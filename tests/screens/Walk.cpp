@@ -15,6 +15,7 @@
 #include <QFileInfo>
 #include <QLabel>
 #include <QMdiSubWindow>
+#include <QScopedValueRollback>
 #include <QScrollArea>
 #include <QScrollBar>
 
@@ -196,7 +197,72 @@ QStringList faultsOf(Desk &desk, const NavigatorClass &type, const PrintScreenQu
     return faults;
 }
 
+/// The record that the form's list stands on; Null when it has no list, or none that begins with such a
+/// record.
+QVariant storedRecord(Desk &desk, int formId)
+{
+    const int listId = Screen::listOf(formId);
+    if (!FindNavigatorClass(listId))
+        return {};
+    const TfrmNavigator &list = desk.open(listId);
+    return list.GetRecordFormId() == formId ? list.GetKey() : QVariant();
+}
+
+/// Whether the command opened nothing but told that there is no such screen.
+bool leadsNowhere(Desk &desk, const TfrmNavigator &window, const QString &command)
+{
+    scriptedPrompts().reset();
+    window.findChild<QAction *>(command)->trigger();
+    desk.settle();
+    const QStringList shown = scriptedPrompts().takeShown();
+    return shown.contains(LoadText(TextId{49})) || shown.contains(LoadText(TextId{497}));
+}
+
+void giveUpAll()
+{
+    scriptedPrompts().answers = QList<Answer>(childNavigators().size(), Answer::No);
+    closeNavigators();
+    scriptedPrompts().reset();
+}
+
+QStringList deadEndsOf(Desk &desk, const NavigatorClass &type)
+{
+    const QVariant key = type.isRecordForm ? storedRecord(desk, type.FormId) : QVariant();
+    const OpenRequest request{.key = key, .append = type.isRecordForm && isNothing(key)};
+    giveUpAll();
+    QPointer<TfrmNavigator> window = &desk.open(type.FormId, request);
+    QStringList commands;
+    for (const TNavigatorFormAction &entry : window->Actions())
+        commands << entry.Action->objectName();
+    commands.removeIf([&](const QString &command) {
+        if (childNavigators() != QList{window.data()}) {
+            giveUpAll();
+            window = &desk.open(type.FormId, request);
+        }
+        return !desk.offers(command) || !leadsNowhere(desk, *window, command);
+    });
+    return commands;
+}
+
 } // namespace
+
+QStringList findDeadEnds(Desk &desk, const QList<int> &skipped)
+{
+    const QScopedValueRollback cancelling(desk.cancelsDialogs, true);
+    QStringList faults;
+    for (const NavigatorClass *type : GetNavigatorClassList()) {
+        if (type != FindNavigatorClass(type->FormId) || skipped.contains(type->FormId))
+            continue;
+        const QString failure = errorOf([&] {
+            for (const QString &command : deadEndsOf(desk, *type))
+                faults << type->name + ": " + command + " leads nowhere";
+        });
+        if (!failure.isEmpty())
+            faults << type->name + ": " + failure;
+        giveUpAll();
+    }
+    return faults;
+}
 
 QStringList walkRegisteredScreens(Desk &desk, const QList<int> &skipped, const PrintScreenQuery &prints)
 {

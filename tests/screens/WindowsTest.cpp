@@ -370,7 +370,6 @@ private slots:
     {
         QList<PrintRequest> printed;
         renameSpain("Reino");
-        QVERIFY(!desk->offers("actPrint"));
         printScreenOpener() = [&](const PrintRequest &request) { return printed << request, true; };
         scriptedPrompts().answers = {Answer::No, Answer::Yes};
         desk->click("actPrint");

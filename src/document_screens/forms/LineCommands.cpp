@@ -5,7 +5,6 @@
 #include "controls/commands/BarLists.h"
 #include "controls/grids/EditableTreeList.h"
 #include "controls/rich_text/RichEdit.h"
-#include "document_screens/DocumentCommands.h"
 #include "document_screens/forms/ColumnArrangements.h"
 #include "documents/articles/Article.h"
 #include "documents/base/Document.h"
@@ -15,6 +14,7 @@
 #include "foundation/rights/ProductRights.h"
 #include "platform/messages/Prompts.h"
 #include "screens/frame/OutsidePrograms.h"
+#include "screens/search/FindInTreeList.h"
 #include "widgets/WindowTools.h"
 #include "widgets/editing/Refusals.h"
 
@@ -74,7 +74,7 @@ QList<TfrmNDFPce::ListCommand> TfrmNDFPce::lineCommands()
         {"actCopier", TextId{10501}, "Ctrl+C", Picture::EditCopy, [this] { copyLines(); }, inLines},
         {"actColler", TextId{10502}, "Ctrl+V", Picture::EditPaste, [this] { pasteLines(); }, inWritableLines},
         {"actSearch", TextId{11814}, "Ctrl+F", Picture::EditFind,
-         [this] { documentCommands().searchLines(*linesView_); }},
+         [this] { TSearchTreeList::of(*linesView_).ShowDialog(); }},
         {},
         {"actSaveToBiblio", TextId{10503}, "Ctrl+B", Picture::SaveToBiblio, [this] { saveLineAsArticle(); },
          [=] { return lineIs(LineType::Article); }},
@@ -85,9 +85,7 @@ QList<TfrmNDFPce::ListCommand> TfrmNDFPce::lineCommands()
         {"actFullScreen", TextId{10505}, "Ctrl+Y", Picture::FullScreen, [this] { toggleFullScreen(); }},
     };
     commands.removeIf([this](const ListCommand &command) {
-        const QLatin1String name(command.name);
-        return (name == u"actSsTotal" && document().GetFamily() == DocFamily::Stock) ||
-               (name == u"actSearch" && !documentCommands().searchLines);
+        return QLatin1String(command.name) == u"actSsTotal" && document().GetFamily() == DocFamily::Stock;
     });
     return commands;
 }

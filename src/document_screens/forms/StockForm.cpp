@@ -22,8 +22,7 @@ void TfrmNDFPceStk::BuildActions()
         const bool onArticle = line && line->ItemType() == TVyNodePce::ArticleItem;
         showStockMoves(*this, onArticle ? line->GetAsString(document().pl().arID) : QString());
     };
-    AddAction({"actStockMvt", LoadText(Text::StockMoves), Picture::MouvementStock, showMoves,
-               leadingTo(Screen::listOf(RecordType::StockMove))},
+    AddAction({"actStockMvt", LoadText(Text::StockMoves), Picture::MouvementStock, showMoves},
               {.group = TNavigatorFormAction::SideBarOnly});
 }
 

@@ -77,14 +77,12 @@ void TfrmNDFPceAchVte::BuildActions()
         if (isOpen())
             Refresh();
     };
-    const auto updateTransform = [=, this, &kind](TEAction &action) {
-        action.setVisible(bool(documentCommands().transform));
-        action.setEnabled(action.isVisible() && canBeSaved() && !document().pe().Trans.isOn() &&
-                          !kind.is(DocRole::Corrective));
+    const auto mayTransform = [=, this, &kind] {
+        return canBeSaved() && !document().pe().Trans.isOn() && !kind.is(DocRole::Corrective);
     };
     if (!kind.is(DocRole::CreditNote, DocRole::DepositCreditNote))
         AddAction({"actTransfert", LoadText(Text::Transform), Picture::TransfertDoc, onceSaved(transform),
-                   updateTransform},
+                   enabledWhen(mayTransform)},
                   {.group = TNavigatorFormAction::SideBarOnly});
 
     if (kind.is(DocRole::Invoice, DocRole::Corrective))
@@ -94,12 +92,11 @@ void TfrmNDFPceAchVte::BuildActions()
                   {.group = TNavigatorFormAction::SideBarOnly});
 
     AddAction({"actTiers", LoadText(side.open), side.picture,
-               [this] { openScreen(thirdPartyScreen(), {.key = thirdParty()}); },
-               leadingTo(sale ? RecordType::Customer : RecordType::Supplier, hasThirdParty)},
+               [this] { openScreen(thirdPartyScreen(), {.key = thirdParty()}); }, enabledWhen(hasThirdParty)},
               {.group = TNavigatorFormAction::SideBarOnly});
     AddAction({"actHistoTiers", LoadText(side.history), side.historyPicture,
                [this, &side] { showHistory(*this, side.historyScreen, {.thirdParty = thirdParty()}); },
-               leadingTo(side.historyScreen, hasThirdParty)},
+               enabledWhen(hasThirdParty)},
               {.group = TNavigatorFormAction::SideBarOnly});
 }
 

@@ -145,7 +145,7 @@ bool TfrmNDLPce::CanDuplicate() const
 
 bool TfrmNDLPce::mayCopy() const
 {
-    return documentListCommands().copy && CanDuplicate() && userMayOnKind(currentKind_, RightBit::Other) &&
+    return CanDuplicate() && userMayOnKind(currentKind_, RightBit::Other) &&
            userMayOnKind(currentKind_, RightBit::Create);
 }
 
@@ -161,7 +161,6 @@ void TfrmNDLPce::BuildActions()
 {
     TfrmNDList::BuildActions();
     TEAction &copy = *ActionList().Find("actDupplicate");
-    copy.setVisible(bool(documentListCommands().copy));
     copy.OnUpdate = enabledWhen([this] { return mayCopy(); });
 }
 
@@ -226,7 +225,7 @@ void TfrmNDLPceStk::BuildActions()
 {
     TfrmNDLPce::BuildActions();
     constexpr int Moves = Screen::listOf(RecordType::StockMove);
-    AddAction({"actStockMvt", LoadText(Text::StockMoves), Picture::MouvementStock,
-               [this] { openScreen(Moves); }, leadingTo(Moves)},
-              {.group = TNavigatorFormAction::SideBarOnly});
+    AddAction(
+        {"actStockMvt", LoadText(Text::StockMoves), Picture::MouvementStock, [this] { openScreen(Moves); }},
+        {.group = TNavigatorFormAction::SideBarOnly});
 }

@@ -8,9 +8,8 @@
 class TfrmNDLPce;
 class TfrmNDLPceAchVte;
 
-/// The commands of the lists that have dialogs of their own. Each is hidden while its place is empty. The
-/// list has tested the user's right and that its current document still exists, and refreshes itself
-/// afterwards.
+/// The commands of the lists that have dialogs of their own. The list has tested the user's right and that
+/// its current document still exists, and refreshes itself afterwards.
 struct DocumentListCommands {
     /// Whether its dialog was confirmed.
     std::function<bool(TfrmNDLPce &list)> copy;

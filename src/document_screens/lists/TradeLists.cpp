@@ -50,14 +50,6 @@ ActionSpec actionFor(const QString &name, const Command &command, std::function<
     return {name, LoadText(command.caption), command.picture, std::move(execute), std::move(update)};
 }
 
-TEAction::UpdateHandler shownIf(bool exists, std::function<bool()> enabled)
-{
-    return [exists, enabled](TEAction &action) {
-        action.setVisible(exists);
-        action.setEnabled(exists && enabled());
-    };
-}
-
 } // namespace
 
 const TradeSide &TfrmNDLPceAchVte::side() const
@@ -179,12 +171,11 @@ void TfrmNDLPceAchVte::addWorkflowActions()
     for (const ActionSpec &action :
          {actionFor(
               "actMail", {Text::SendByMail, Picture::MailTo}, [this] { mail(); },
-              shownIf(bool(printScreenOpener()), [this] { return CurrentKind() != -1; })),
+              enabledWhen([this] { return CurrentKind() != -1; })),
           actionFor("actTransfert", {Text::Transform, Picture::TransfertDoc}, transform,
-                    shownIf(bool(dialogs.transform), [this] { return canTransform(); })),
-          actionFor("actLivrer", words.deliver, deliver,
-                    leadingTo(deliveryForm, [this] { return canDeliver(); })),
-          actionFor("actRegroup", words.group, group, shownIf(bool(dialogs.groupDeliveryNotes), mayCreate))})
+                    enabledWhen([this] { return canTransform(); })),
+          actionFor("actLivrer", words.deliver, deliver, enabledWhen([this] { return canDeliver(); })),
+          actionFor("actRegroup", words.group, group, enabledWhen(mayCreate))})
         AddAction(action);
 }
 
@@ -192,7 +183,6 @@ void TfrmNDLPceAchVte::addThirdPartyActions()
 {
     using enum DocRole;
     const SideCommands &words = IsSale() ? SalesCommands : PurchaseCommands;
-    const SettlementScreens &screens = screensOf(side());
 
     const auto settle = [this] {
         if (currentDocumentExists())
@@ -210,9 +200,9 @@ void TfrmNDLPceAchVte::addThirdPartyActions()
     const auto hasRow = [this] { return CurrentKind() != -1; };
 
     for (const ActionSpec &action :
-         {actionFor("actRegler", words.settle, settle, leadingTo(screens.paymentForm, isOwed)),
-          actionFor("actClient", words.thirdParty, open, leadingTo(screens.thirdPartyForm, hasRow)),
-          actionFor("actHistoClient", words.history, history, leadingTo(words.historyScreen, hasRow))})
+         {actionFor("actRegler", words.settle, settle, enabledWhen(isOwed)),
+          actionFor("actClient", words.thirdParty, open, enabledWhen(hasRow)),
+          actionFor("actHistoClient", words.history, history, enabledWhen(hasRow))})
         AddAction(action, {.group = TNavigatorFormAction::SideBarOnly});
 }
 

@@ -156,7 +156,7 @@ void TfrmNDLEcheances::BuildActions()
                enabledWhen([this, hasRow] { return hasRow() && !CurrentSettled; })},
               InSideBar);
     AddAction({"actNavDocument", LoadText(OpenDocument), screens().documentPicture,
-               [this] { OpenDueDateDocument(); }, leadingTo(screens().invoiceKind, hasRow)},
+               [this] { OpenDueDateDocument(); }, enabledWhen(hasRow)},
               InSideBar);
 }
 

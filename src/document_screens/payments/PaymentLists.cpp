@@ -181,23 +181,21 @@ void TfrmNDLReglement::BuildActions()
     TfrmNDLSettlement::BuildActions();
     const auto code = currentThirdParty();
     const auto hasRow = [code] { return !code().isEmpty(); };
-    const auto addForRow = [&](ActionSpec spec, int screen) {
-        spec.update = leadingTo(screen, hasRow);
+    const auto addForRow = [&](ActionSpec spec) {
+        spec.update = enabledWhen(hasRow);
         AddAction(spec);
     };
     const int dueDates = screens().dueDateList;
 
     AddAction(screens().thirdPartyCommand(*this, code), {.gapBefore = true});
-    addForRow(screens().invoicesCommand(*this, "actNavDocs", code), screens().documentList);
-    addForRow(screens().paymentTermsCommand(*this), Screen::listOf(RecordType::PaymentTerms));
+    addForRow(screens().invoicesCommand(*this, "actNavDocs", code));
+    addForRow(screens().paymentTermsCommand(*this));
     addForRow({"actNavTransCompta", LoadText(TransferToAccounts), Picture::TransfertDoc,
-               [this] { transferToAccounts(); }},
-              printFormId(Screen::AccountingTransfer));
+               [this] { transferToAccounts(); }});
     addForRow({"actNavEcheancier", LoadText(DueDatesCommand), Picture::Echeancier,
-               [this, dueDates, code] { showForThirdParty(*this, dueDates, code()); }},
-              dueDates);
+               [this, dueDates, code] { showForThirdParty(*this, dueDates, code()); }});
     if (!side().isPurchases)
-        addForRow(screens().remindersCommand(*this, code), Screen::PaymentReminders);
+        addForRow(screens().remindersCommand(*this, code));
 }
 
 void TfrmNDLReglement::BuildPopupMenu()

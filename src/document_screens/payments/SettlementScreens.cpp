@@ -63,23 +63,22 @@ ActionSpec SettlementScreens::thirdPartyCommand(ScreenWindow &window, const Code
 {
     return {"actNavTiers", LoadText(thirdPartyName), thirdPartyPicture,
             [this, &window, thirdParty] { window.openScreen(thirdPartyForm, {.key = thirdParty()}); },
-            leadingTo(thirdPartyForm, [thirdParty] { return !thirdParty().isEmpty(); })};
+            enabledWhen([thirdParty] { return !thirdParty().isEmpty(); })};
 }
 
 ActionSpec SettlementScreens::invoicesCommand(ScreenWindow &window, const QString &name,
                                               const CodeSource &thirdParty) const
 {
-    return {
-        name, LoadText(Invoices), documentPicture,
-        [this, &window, thirdParty] { showForThirdParty(window, documentList, thirdParty(), invoiceKind); },
-        leadingTo(documentList)};
+    return {name, LoadText(Invoices), documentPicture, [this, &window, thirdParty] {
+                showForThirdParty(window, documentList, thirdParty(), invoiceKind);
+            }};
 }
 
 ActionSpec SettlementScreens::paymentTermsCommand(ScreenWindow &window)
 {
     constexpr int List = Screen::listOf(RecordType::PaymentTerms);
     return {"actNavModeReg", LoadText(PaymentTerms), Picture::ModeReglement,
-            [&window] { window.openScreen(List); }, leadingTo(List)};
+            [&window] { window.openScreen(List); }};
 }
 
 ActionSpec SettlementScreens::remindersCommand(ScreenWindow &window, const CodeSource &customer)
@@ -90,8 +89,7 @@ ActionSpec SettlementScreens::remindersCommand(ScreenWindow &window, const CodeS
                              .paramValues = {customer(), customer()},
                              .modal = window.isModal()});
     };
-    return {"actNavRelances", LoadText(Text::Reminders), Picture::RelanceEcheance, print,
-            leadingTo(Screen::PaymentReminders)};
+    return {"actNavRelances", LoadText(Text::Reminders), Picture::RelanceEcheance, print};
 }
 
 QString amountText(Currency amount)

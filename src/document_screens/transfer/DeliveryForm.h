@@ -19,7 +19,6 @@ public:
     TfrmNDFPceAchVteCommLivr();
     ~TfrmNDFPceAchVteCommLivr() override;
 
-    bool CanPrint() const override { return false; }
     int GetPrintFormId() const override { return Screen::None; }
     void NotifyDataChanged() override;
     QSize sizeHint() const override;

@@ -14,7 +14,6 @@
 #include "platform/files/Files.h"
 #include "platform/messages/Prompts.h"
 #include "platform/values/Clock.h"
-#include "printing/SharedTexts.h"
 #include "printing/catalogue/OpenPrintScreen.h"
 #include "screens/frame/HelpPages.h"
 #include "screens/startup/WelcomeDialog.h"
@@ -27,20 +26,6 @@
 namespace {
 
 constexpr TextId WindowsStillOpen{12400};
-
-void openReport(int printId)
-{
-    if (printScreenOpener())
-        printScreenOpener()({.printId = printId});
-    else
-        showInformation(LoadText(Text::ReportNotAvailable));
-}
-
-void openIfRegistered(int screenId)
-{
-    if (FindNavigatorClass(screenId))
-        OpenNavigator(screenId);
-}
 
 void openShopLink(QString TAppVars::*link)
 {
@@ -113,8 +98,8 @@ void TfrmMDIVy::CreateActions()
                    [&entry, request] { OpenNavigator(entry.screenId, request); }, whileFileIsOpen()});
     }
     for (const ReportEntry &entry : reportEntries()) {
-        newAction({entry.action, tr(entry.caption), entry.imageIndex, [&entry] { openReport(entry.printId); },
-                   whileFileIsOpen()});
+        newAction({entry.action, tr(entry.caption), entry.imageIndex,
+                   [&entry] { ShowPrintScreen(entry.printId); }, whileFileIsOpen()});
     }
     newAction({"actBatchEcrCpta", tr("Transfert en comptabilité"), -1, [this] { transferToAccounting(); },
                whileFileIsOpen()});
@@ -156,7 +141,7 @@ void TfrmMDIVy::createShopActions()
 void TfrmMDIVy::transferToAccounting()
 {
     if (CloseAllWindows())
-        openReport(Screen::AccountingTransfer);
+        ShowPrintScreen(Screen::AccountingTransfer);
     else
         showWarning(LoadText(WindowsStillOpen));
 }
@@ -175,9 +160,9 @@ bool TfrmMDIVy::DoOpenFile(const QString &name)
 void TfrmMDIVy::openFirstScreens()
 {
     if (GetAppOptionsVy().ShowHomePage())
-        openIfRegistered(Screen::Home);
+        OpenNavigator(Screen::Home);
     if (GetAppOptionsVy().ShowFactPerio() && aPeriodicInvoiceIsDue())
-        openIfRegistered(Screen::listOf(RecordType::PeriodicInvoice));
+        OpenNavigator(Screen::listOf(RecordType::PeriodicInvoice));
 }
 
 void TfrmMDIVy::DoCloseFile()
@@ -202,7 +187,7 @@ void TfrmMDIVy::RegisterDatabaseAdds(TDatabaseAdds &adds)
 
 bool TfrmMDIVy::DoNewFile()
 {
-    if (!mainCommands().newFile || !mainCommands().newFile())
+    if (!mainCommands().newFile())
         return false;
     openFirstScreens();
     return true;
@@ -210,8 +195,7 @@ bool TfrmMDIVy::DoNewFile()
 
 void TfrmMDIVy::DoDeleteFile()
 {
-    if (mainCommands().deleteFile)
-        mainCommands().deleteFile();
+    mainCommands().deleteFile();
 }
 
 bool TfrmMDIVy::Backup()
@@ -221,15 +205,13 @@ bool TfrmMDIVy::Backup()
 
 bool TfrmMDIVy::BackupOnClose(const QString &fileName)
 {
-    if (mainCommands().backup)
-        mainCommands().backup(fileName);
+    mainCommands().backup(fileName);
     return true;
 }
 
 bool TfrmMDIVy::Restore()
 {
-    if (mainCommands().restore)
-        mainCommands().restore();
+    mainCommands().restore();
     return true;
 }
 
@@ -257,8 +239,5 @@ void TfrmMDIVy::openOwnCompany()
         if (file.compare(demoCompanyFile(), Qt::CaseInsensitive) != 0)
             return OpenFile(file);
     }
-    if (mainCommands().newFile)
-        NewFile();
-    else
-        OpenFile({}, true);
+    NewFile();
 }

@@ -6,7 +6,7 @@
 #include <QTimer>
 
 /// The product's main window. Its screens and reports are opened by number (MainMenus.h) and its wizards
-/// through `mainCommands()`, so each works as soon as its room has registered it.
+/// through `mainCommands()`.
 class TfrmMDIVy : public TfrmMDIDB {
 public:
     bool Backup() override;

@@ -200,12 +200,11 @@ void TfrmNHomePageVy::BuildActions()
 {
     const ActionPlace sideBar{TNavigatorFormAction::SideBarOnly};
     const auto offerList = [&](const char *name, const QString &caption, int picture, int listId) {
-        AddAction({name, caption, picture, [this, listId] { openScreen(listId); }, leadingTo(listId)},
-                  sideBar);
+        AddAction({name, caption, picture, [this, listId] { openScreen(listId); }}, sideBar);
     };
     const auto offerReport = [&](const char *name, const QString &caption, int picture, int printId) {
         const auto open = [printId] { printScreenOpener()({.printId = printId}); };
-        AddAction({name, caption, picture, open, leadingTo(printId)}, sideBar);
+        AddAction({name, caption, picture, open}, sideBar);
     };
     offerList("actEcheance", tr("Echéancier"), Picture::Echeancier,
               Screen::listOf(RecordType::CustomerDueDate));

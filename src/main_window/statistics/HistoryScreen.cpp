@@ -213,7 +213,7 @@ void TfrmNHistoT::createButtons()
     SetPrintMode(pmList);
     buttonsLayout().addWidget(makeButton(
         *InitAction(ActionList(), {"actPrint", tr("&Imprimer"), Picture::FilePrint, [this] { Print(true); },
-                                   leadingTo(printFormId(side_.printId), [this] { return CanPrint(); })})));
+                                   enabledWhen([this] { return CanPrint(); })})));
 }
 
 void TfrmNHistoT::ApplyOptions()

@@ -3,13 +3,13 @@
 #include "foundation/installation/Paths.h"
 #include "foundation/options/Options.h"
 #include "platform/messages/Prompts.h"
-#include "printing/SharedTexts.h"
 #include "printing/window/PrintScreen.h"
 #include "screens/windows/ScreenRegistry.h"
 
 namespace {
 
 constexpr TextId UnknownScreenWithNumber{496};
+constexpr TextId ReportNotAvailable{497};
 constexpr TextId ScreenNotCreated{498};
 
 struct Opening {
@@ -81,7 +81,7 @@ Opened open(const Opening &opening)
     if (!type) {
         showInformation(GetAppOptions().IsDebug()
                             ? LoadText(UnknownScreenWithNumber) + '\n' + QString::number(formId)
-                            : LoadText(Text::ReportNotAvailable));
+                            : LoadText(ReportNotAvailable));
         return {};
     }
     TfrmNavigator *window = reusable(*type, opening);

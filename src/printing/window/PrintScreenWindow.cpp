@@ -110,8 +110,7 @@ void TfrmNPrint::createActions()
         "actMailTo", tr("Envoyer par email"), Picture::MailTo, [this] { SendByMail(); }, canSend);
     add(
         "actDesign", tr("Modifier le modèle"), Picture::FileDesign, [this] { Design(); },
-        [this] { return CanPrint() && CanDesign(); })
-        ->setVisible(bool(modelDesigner()));
+        [this] { return CanPrint() && CanDesign(); });
     add(
         "actClose", tr("Fermer"), Picture::Close, [this] { close(); }, [this] { return CanClose(); });
     add(

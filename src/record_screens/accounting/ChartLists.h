@@ -16,7 +16,6 @@ public:
     QString GetCaption() const override;
     bool CanFind() const override { return false; }
     bool CanFindNext() const override { return false; }
-    bool CanPrint() const override { return false; }
 
     struct Column {
         const char *name;
@@ -25,6 +24,7 @@ public:
     };
 
 protected:
+    int GetPrintFormId() const override { return Screen::None; }
     virtual TextId subject() const = 0;
     /// The key comes first.
     virtual std::span<const Column> columns() const = 0;

@@ -113,13 +113,10 @@ void TfrmNDFArticle::BuildActions()
 {
     TfrmNDForm::BuildActions();
     AddAction({"actStockMvt", LoadText(Text::StockMoves), Picture::MouvementStock,
-               [this] { showStockMoves(*this, article().code()); },
-               leadingTo(Screen::listOf(RecordType::StockMove))});
-    AddAction({"actNavStats", LoadText(Text::Statistics), Picture::Stat,
-               [this] {
+               [this] { showStockMoves(*this, article().code()); }});
+    AddAction({"actNavStats", LoadText(Text::Statistics), Picture::Stat, [this] {
                    showStatistics(*this, {.category = articleStatisticsCategory(), .code = article().code()});
-               },
-               leadingTo(Screen::Statistics)});
+               }});
 }
 
 // The pages

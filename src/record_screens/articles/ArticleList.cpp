@@ -29,8 +29,7 @@ void TfrmNDLArticle::BuildActions()
     TfrmNDLReference::BuildActions();
     addHistoryAction(&HistoryFilter::article);
     addRowAction({"actStockMvt", LoadText(Text::StockMoves), Picture::MouvementStock,
-                  [this] { showStockMoves(*this, currentCode()); }},
-                 Screen::listOf(RecordType::StockMove));
+                  [this] { showStockMoves(*this, currentCode()); }});
     addStatisticsAction(articleStatisticsCategory(), &StatisticsSubject::code);
 
     // A modal list stands over a window that may hold the article, and that can't be closed.

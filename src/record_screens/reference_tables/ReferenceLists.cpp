@@ -19,14 +19,13 @@ QString TfrmNDLReference::currentCode() const
 void TfrmNDLReference::addListAction(const QString &name, TextId caption, int picture, int recordId)
 {
     const int listId = Screen::listOf(recordId);
-    AddAction({name, LoadText(caption), picture, [this, listId] { openScreen(listId); }, leadingTo(listId)})
-        ->setVisible(FindNavigatorClass(listId));
+    AddAction({name, LoadText(caption), picture, [this, listId] { openScreen(listId); }});
 }
 
-void TfrmNDLReference::addRowAction(ActionSpec spec, int targetId)
+void TfrmNDLReference::addRowAction(ActionSpec spec)
 {
-    spec.update = leadingTo(targetId, [this] { return !currentCode().isEmpty(); });
-    AddAction(std::move(spec))->setVisible(FindNavigatorClass(targetId));
+    spec.update = enabledWhen([this] { return !currentCode().isEmpty(); });
+    AddAction(std::move(spec));
 }
 
 void TfrmNDLReference::addHistoryAction(QString HistoryFilter::*member)
@@ -36,8 +35,7 @@ void TfrmNDLReference::addHistoryAction(QString HistoryFilter::*member)
         filter.*member = currentCode();
         showHistory(*this, Screen::CustomerHistory, filter);
     };
-    addRowAction({"actNavHistorique", LoadText(Text::History), Picture::HistoriqueClients, show},
-                 Screen::CustomerHistory);
+    addRowAction({"actNavHistorique", LoadText(Text::History), Picture::HistoriqueClients, show});
 }
 
 void TfrmNDLReference::addStatisticsAction(const QString &category, QString StatisticsSubject::*member)
@@ -47,7 +45,7 @@ void TfrmNDLReference::addStatisticsAction(const QString &category, QString Stat
         subject.*member = currentCode();
         showStatistics(*this, subject);
     };
-    addRowAction({"actNavStats", LoadText(Text::Statistics), Picture::Stat, show}, Screen::Statistics);
+    addRowAction({"actNavStats", LoadText(Text::Statistics), Picture::Stat, show});
 }
 
 void TfrmNDLFamilleArticle::BuildActions()

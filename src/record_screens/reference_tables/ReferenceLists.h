@@ -21,7 +21,7 @@ protected:
 
     // For `BuildActions`. The last three need a current row.
     void addListAction(const QString &name, TextId caption, int picture, int recordId);
-    void addRowAction(ActionSpec spec, int targetId);
+    void addRowAction(ActionSpec spec);
     /// The code of the current row becomes that member of the filter.
     void addHistoryAction(QString HistoryFilter::*member);
     void addStatisticsAction(const QString &category, QString StatisticsSubject::*member);

@@ -22,9 +22,9 @@ constexpr char Cheque[] = "CHQ";
 
 } // namespace
 
-TEAction::UpdateHandler PartyCommands::opens(int formId) const
+TEAction::UpdateHandler PartyCommands::onceChosen() const
 {
-    return leadingTo(formId, [code = code] { return !code().isEmpty(); });
+    return enabledWhen([code = code] { return !code().isEmpty(); });
 }
 
 ActionSpec PartyCommands::newDocument(const QString &name, TextId caption, int picture, int formId) const
@@ -39,7 +39,7 @@ ActionSpec PartyCommands::newDocument(const QString &name, TextId caption, int p
         };
         window.openScreen(formId, {.append = true, .prepare = address});
     };
-    return {name, LoadText(caption), picture, open, opens(formId)};
+    return {name, LoadText(caption), picture, open, onceChosen()};
 }
 
 ActionSpec PartyCommands::newQuote() const
@@ -57,7 +57,7 @@ ActionSpec PartyCommands::newPayment() const
 {
     return {"actReglement", LoadText(side.isPurchases ? NewSupplierPayment : NewReceipt),
             screensOf(side).newPaymentPicture, [*this] { NewTiersPayment(window, side, code()); },
-            opens(screensOf(side).paymentForm)};
+            onceChosen()};
 }
 
 ActionSpec PartyCommands::reminder() const
@@ -66,15 +66,14 @@ ActionSpec PartyCommands::reminder() const
         if (ready())
             open();
     };
-    return {"actRelance", LoadText(Text::Reminders), Picture::RelanceEcheance, print,
-            opens(Screen::PaymentReminders)};
+    return {"actRelance", LoadText(Text::Reminders), Picture::RelanceEcheance, print, onceChosen()};
 }
 
 ActionSpec PartyCommands::history() const
 {
     const int formId = side.isPurchases ? Screen::SupplierHistory : Screen::CustomerHistory;
     return {"actHistorique", LoadText(Text::History), Picture::HistoriqueClients,
-            [*this, formId] { showHistory(window, formId, {.thirdParty = code()}); }, opens(formId)};
+            [*this, formId] { showHistory(window, formId, {.thirdParty = code()}); }, onceChosen()};
 }
 
 ActionSpec PartyCommands::statistics() const
@@ -82,7 +81,7 @@ ActionSpec PartyCommands::statistics() const
     const QString category = captionOf(side.isPurchases ? StatCategory::Suppliers : StatCategory::Customers);
     return {"actStats", LoadText(Text::Statistics), Picture::Stat,
             [*this, category] { showStatistics(window, {.category = category, .code = code()}); },
-            opens(Screen::Statistics)};
+            onceChosen()};
 }
 
 bool NewTiersPayment(ScreenWindow &caller, const TradeSide &side, const QString &code)

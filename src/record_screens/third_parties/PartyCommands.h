@@ -4,7 +4,7 @@
 #include "settlements/TradeSide.h"
 
 /// The work that starts from a customer or a supplier, for his form and his list alike. Each command is
-/// hidden while its screen isn't registered, and disabled without a third party.
+/// disabled without a third party.
 struct PartyCommands {
     ScreenWindow &window;
     const TradeSide &side;
@@ -22,7 +22,7 @@ struct PartyCommands {
 
 private:
     ActionSpec newDocument(const QString &name, TextId caption, int picture, int formId) const;
-    TEAction::UpdateHandler opens(int formId) const;
+    TEAction::UpdateHandler onceChosen() const;
 };
 
 /// Opens a new payment for the oldest open due date of that third party, or an empty cheque without one.

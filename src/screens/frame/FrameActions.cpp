@@ -73,9 +73,8 @@ TEAction::UpdateHandler TfrmMDI::whileFileIsOpen() const
 TEAction &TfrmMDI::newCommand(const QString &name, const QString &caption, const MainCommands::Run &place,
                               bool needsFile)
 {
-    return newAction({name, caption, -1, [&place] { place(); }, enabledWhen([this, &place, needsFile] {
-                          return place && (!needsFile || IsFileOpen());
-                      })});
+    return newAction({name, caption, -1, [&place] { place(); },
+                      enabledWhen([this, needsFile] { return !needsFile || IsFileOpen(); })});
 }
 
 void TfrmMDI::CreateActions()
@@ -92,9 +91,8 @@ void TfrmMDI::CreateActions()
 
 void TfrmMDI::createFileActions()
 {
-    newAction({"actFileNew", tr("&Nouveau"), Picture::FileNew, [this] { NewFile(); }, enabledWhen([] {
-                   return mainCommands().newFile && CheckUserRight(Right::NewCompany, RightBit::Access, true);
-               })},
+    newAction({"actFileNew", tr("&Nouveau"), Picture::FileNew, [this] { NewFile(); },
+               enabledWhen([] { return CheckUserRight(Right::NewCompany, RightBit::Access, true); })},
               QKeySequence("Ctrl+N"));
     newAction({"actFileOpen", tr("&Ouvrir"), Picture::FileOpen, [this] { OpenFile({}, true); }},
               QKeySequence("Ctrl+O"));
@@ -216,12 +214,10 @@ void TfrmMDI::createWindowActions()
 void TfrmMDI::createToolActions()
 {
     const MainCommands &commands = mainCommands();
-    newAction({"actToolsBackup", tr("Sauvegarde..."), Picture::Backup, [this] { Backup(); },
-               enabledWhen([] { return bool(mainCommands().backup); })});
-    newAction({"actToolsRestore", tr("Restauration..."), Picture::Restore, [this] { Restore(); },
-               enabledWhen([] { return bool(mainCommands().restore); })});
+    newAction({"actToolsBackup", tr("Sauvegarde..."), Picture::Backup, [this] { Backup(); }});
+    newAction({"actToolsRestore", tr("Restauration..."), Picture::Restore, [this] { Restore(); }});
     newAction({"actToolsOptions", tr("Options..."), Picture::Options, [this] { ShowOptions(); },
-               enabledWhen([this] { return mainCommands().options && IsFileOpen(); })});
+               whileFileIsOpen()});
     newCommand("actToolsUserFields", tr("Champs personnalisés"), commands.userFields);
     newCommand("actToolsArchiving", tr("Archivage..."), commands.archive, false);
 

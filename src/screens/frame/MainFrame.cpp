@@ -302,14 +302,12 @@ void TfrmMDI::NewFile()
 
 void TfrmMDI::ShowFileProperties()
 {
-    if (mainCommands().fileProperties)
-        mainCommands().fileProperties();
+    mainCommands().fileProperties();
 }
 
 void TfrmMDI::ShowOptions()
 {
-    if (mainCommands().options)
-        mainCommands().options();
+    mainCommands().options();
     bars_->setShowHints(GetAppOptions().ShowHint());
 }
 

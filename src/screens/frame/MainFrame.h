@@ -120,7 +120,7 @@ protected:
 
     TEAction &newAction(ActionSpec spec, const QKeySequence &shortcut = {});
     TEAction::UpdateHandler whileFileIsOpen() const;
-    /// An action that runs a place of `mainCommands()`, and is enabled while that is filled.
+    /// An action that runs a place of `mainCommands()`.
     TEAction &newCommand(const QString &name, const QString &caption, const MainCommands::Run &place,
                          bool needsFile = true);
 

@@ -12,9 +12,6 @@ class TfrmNDFUserCom : public TfrmNDForm {
 public:
     static constexpr int RightsType = Right::Users;
 
-    /// No print screen shows rights.
-    int GetPrintFormId() const override { return Screen::None; }
-
 protected:
     /// A record was loaded, started, copied, saved or put back.
     virtual void showRights();
@@ -38,6 +35,7 @@ protected:
 
     void CreateControls() override;
     void showRights() override;
+    int GetPrintFormId() const override { return RecordType::ProductUser; }
 
 private:
     TEEdit *password_ = nullptr;
@@ -52,4 +50,5 @@ public:
 
 protected:
     void CreateControls() override;
+    int GetPrintFormId() const override { return Screen::None; }
 };

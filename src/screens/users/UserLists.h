@@ -13,7 +13,7 @@ public:
     static constexpr int WindowImage = Picture::Contact;
 
     bool CanDelete() const override;
-    int GetPrintFormId() const override { return Screen::None; }
+    int GetPrintFormId() const override { return RecordType::ProductUser; }
 
 protected:
     DefaultColumns defaultColumns() const override;

@@ -344,12 +344,12 @@ TESpeedButton *TfrmNavigator::makeButton(QAction &action)
 
 bool TfrmNavigator::CanPrint() const
 {
-    return GetPrintFormId() != Screen::None && printScreenOpener() && userMay(RightBit::Print);
+    return GetPrintFormId() != Screen::None && userMay(RightBit::Print);
 }
 
 void TfrmNavigator::updatePrintAction(TEAction &action) const
 {
-    action.setVisible(GetPrintFormId() != Screen::None && printScreenOpener());
+    action.setVisible(GetPrintFormId() != Screen::None);
     action.setEnabled(CanPrint());
 }
 

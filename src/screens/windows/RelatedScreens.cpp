@@ -1,7 +1,7 @@
 #include "screens/windows/RelatedScreens.h"
 
 #include "documents/statistics/Statistics.h"
-#include "screens/windows/ScreenRegistry.h"
+#include "screens/windows/Navigator.h"
 
 namespace {
 
@@ -53,13 +53,4 @@ void showStockMoves(ScreenWindow &caller, const QString &articleCode)
         window.Refresh();
     };
     caller.openScreen(Screen::listOf(RecordType::StockMove), {.prepare = restrict});
-}
-
-TEAction::UpdateHandler leadingTo(int formId, std::function<bool()> enabled)
-{
-    return [formId, enabled](TEAction &action) {
-        const bool exists = FindNavigatorClass(formId) != nullptr;
-        action.setVisible(exists);
-        action.setEnabled(exists && (!enabled || enabled()));
-    };
 }

@@ -57,6 +57,3 @@ void showStatistics(ScreenWindow &caller, const StatisticsSubject &subject);
 /// `formId` is `Screen::CustomerHistory` or `Screen::SupplierHistory`.
 void showHistory(ScreenWindow &caller, int formId, const HistoryFilter &filter);
 void showStockMoves(ScreenWindow &caller, const QString &articleCode);
-
-/// The update handler of a command that opens a screen: it is hidden while no class is registered for that.
-TEAction::UpdateHandler leadingTo(int formId, std::function<bool()> enabled = {});

@@ -279,11 +279,11 @@ bool ScreenWindow::picksForMe(WindowId picker) const
 
 bool ScreenWindow::openPrintScreen(TPrintMode mode)
 {
-    return printScreenOpener() && printScreenOpener()({.printId = GetPrintFormId(),
-                                                       .mode = mode,
-                                                       .paramNames = GetPrintParamNames(),
-                                                       .paramValues = GetPrintParamValues(),
-                                                       .modal = isModal()});
+    return printScreenOpener()({.printId = GetPrintFormId(),
+                                .mode = mode,
+                                .paramNames = GetPrintParamNames(),
+                                .paramValues = GetPrintParamValues(),
+                                .modal = isModal()});
 }
 
 QList<ScreenWindow *> openScreenWindows()
