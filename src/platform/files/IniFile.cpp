@@ -154,11 +154,6 @@ void IniFile::remove(const QString &section, const QString &key)
             [&](const QString &line) { return sameText(keyOf(line), key); });
 }
 
-void IniFile::removeSection(const QString &section)
-{
-    sections_.removeIf([&](const Section &candidate) { return sameText(candidate.name, section); });
-}
-
 qsizetype IniFile::indexOf(const QString &section) const
 {
     for (qsizetype i = 0; i < sections_.size(); ++i) {

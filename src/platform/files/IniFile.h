@@ -29,7 +29,6 @@ public:
     void setInteger(const QString &section, const QString &key, int value);
     void setBoolean(const QString &section, const QString &key, bool value);
     void remove(const QString &section, const QString &key);
-    void removeSection(const QString &section);
 
 private:
     struct Section {

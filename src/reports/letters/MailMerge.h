@@ -27,7 +27,6 @@ public:
 
     /// The absolute path of an existing letter.
     void SetDocumentFile(const QString &fileName);
-    const QString &DocumentFile() const { return documentFile_; }
 
     /// Writes the result into `folder`, under a name that is free there.
     void Execute(const QString &folder);

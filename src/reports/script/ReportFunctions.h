@@ -56,7 +56,6 @@ struct TVelFunction {
 
     /// For the list of the code editor.
     static QString Category() { return QStringLiteral("VEL"); }
-    QString Signature() const { return "function " + Name + '(' + Parameters + ')'; }
 };
 
 /// Each replaces an earlier one of its name.
