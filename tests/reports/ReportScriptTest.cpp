@@ -154,6 +154,8 @@ private slots:
         ScriptedReport f;
         if (message == "no termina")
             f.environment.scriptTimeLimit = std::chrono::milliseconds(40);
+        else if (message == "memoria") // which a busy machine fills slowly
+            f.environment.scriptTimeLimit = std::chrono::minutes(1);
         f.variable.OnCalc = script;
         const QString failure = f.failure();
         QVERIFY2(failure.contains("«Prueba».\nValor: OnCalc: ") && failure.contains(message),
