@@ -24,6 +24,7 @@
 <message><source>Barre ou m&amp;enu :</source><translation>Barra o m&amp;enú:</translation></message>
 <message><source>C&amp;ommandes :</source><translation>C&amp;omandos:</translation></message>
 <message><source>Commence un &amp;groupe</source><translation>Empieza un &amp;grupo</translation></message>
+<message><source>Fermez d'abord le dialogue ouvert, puis ouvrez la société.</source><translation>Cierre antes el diálogo abierto y vuelva a abrir la empresa.</translation></message>
 <message><source>Ignorer to&amp;ujours</source><translation>Omitir &amp;siempre</translation></message>
 <message><source>La vérification de l'orthographe est terminée.</source><translation>La revisión ortográfica ha terminado.</translation></message>
 <message><source>Le logiciel de messagerie n'a pas pu être ouvert. Vérifiez qu'il y en a un d'installé.</source><translation>No se ha podido abrir el programa de correo. Compruebe que tiene uno instalado.</translation></message>

@@ -112,8 +112,12 @@ void receiveLaterStart(const QStringList &request)
     }
     if (request.size() >= 2)
         GetCommandWindow().ReceiveCommandLine(request);
-    else if (window && !request.isEmpty() &&
-             !(window->IsFileOpen() && window->GetFileName() == request.first()))
+    if (!window || request.size() != 1 || (window->IsFileOpen() && window->GetFileName() == request.first()))
+        return;
+    // It may belong to the open company, or be a wizard at work on its file.
+    if (QApplication::activeModalWidget())
+        showInformation(QObject::tr("Fermez d'abord le dialogue ouvert, puis ouvrez la société."));
+    else
         window->OpenFile(request.first());
 }
 
