@@ -108,7 +108,12 @@ void walkList(Desk &desk, int formId, Steps &steps)
     auto &list = desk.front<TfrmNDList>();
     const QString name = list.windowTitle().left(32) + ": ";
     steps.append({name + "open", opening});
-    steps.append({name + "End", timeOf([&] { list.RefreshList(); }, [&] { press(list, Qt::Key_End); })});
+    const auto showAgain = [&] {
+        list.RefreshList();
+        list.grab();
+        desk.settle();
+    };
+    steps.append({name + "End", timeOf(showAgain, [&] { press(list, Qt::Key_End); })});
 
     auto &tabs = *list.findChild<TETabControl *>();
     for (int tab = 1; tab < tabs.count(); ++tab) {

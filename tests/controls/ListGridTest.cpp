@@ -124,6 +124,32 @@ private slots:
         }
     }
 
+    void theFirstPictureDoesNotWaitForTheCount()
+    {
+        Customers list(3000);
+        list.open();
+        const auto openAgain = [&] {
+            CHECK_INVARIANT(list.company.db().OpenListDataSet(*list.rows, list.list));
+            list.rows->locate("clID", "C0500");
+            list.grid.grab();
+            CHECK_INVARIANT(!list.rows->isCounted());
+        };
+        press(Qt::Key_End);
+        openAgain();
+        const int top = list.grid.topLine();
+        QTRY_COMPARE(list.grid.lineCount(), 3000);
+        QCOMPARE(list.grid.topLine(), top);
+        QCOMPARE(list.grid.SelectedRows(), QList({500}));
+
+        // Who is quicker than the count reaches the true end all the same.
+        openAgain();
+        press(Qt::Key_End);
+        QCOMPARE(list.current(), "C2999");
+        openAgain();
+        press(Qt::Key_A, Qt::ControlModifier);
+        QCOMPARE(list.grid.SelectedCount(), 3000);
+    }
+
     void theSelectionStaysOnItsRecordsWhileAColleagueWorks()
     {
         Customers list(3500);
@@ -173,7 +199,7 @@ private slots:
         QCOMPARE(list.grid.SelectedRows(), QList({0}));
         list.grid.SetGrouping({"clVille"});
         QVERIFY(list.grid.Grouping().isEmpty());
-        QCOMPARE(list.grid.lineCount(), 25003);
+        QTRY_COMPARE(list.grid.lineCount(), 25003);
         QCOMPARE(list.current(), "C0000");
     }
 

@@ -167,6 +167,50 @@ private slots:
         QVERIFY(rows_->rowsHeld() < 1500);
     }
 
+    void aLongListIsCountedLate_data()
+    {
+        QTest::addColumn<QString>("meanwhile");
+        QTest::newRow("undisturbed") << "UPDATE Grower SET Nom='Uno'";
+        QTest::newRow("added above") << "INSERT INTO Grower (grID, grHands) VALUES ('NEW', 50)";
+        QTest::newRow("added below") << "INSERT INTO Grower (grID, grHands) VALUES ('NEW', 9000)";
+        QTest::newRow("deleted above") << "DELETE FROM Grower WHERE grHands BETWEEN 100 AND 200";
+        QTest::newRow("deleted below") << "DELETE FROM Grower WHERE grHands BETWEEN 2000 AND 4000";
+        QTest::newRow("a short list is left") << "DELETE FROM Grower WHERE grHands NOT BETWEEN 300 AND 900";
+        QTest::newRow("the current one is left") << "DELETE FROM Grower WHERE grID<>'G500'";
+        QTest::newRow("none is left") << "DELETE FROM Grower";
+    }
+    void aLongListIsCountedLate()
+    {
+        QFETCH(QString, meanwhile);
+        addManyGrowers(3000);
+        addColumns({"grID", "grHands"});
+        list_->Order().Columns().AddColumn("grHands");
+        const auto shown = [this] {
+            QVariantList keys;
+            for (int row = 0; row < rows_->rowCount(); ++row)
+                keys << rows_->key(row);
+            return keys;
+        };
+        QVERIFY(open());
+        QVERIFY(rows_->locate("grID", "G500"));
+        QVERIFY(!rows_->isEmpty() && !rows_->isCounted() && rows_->rowsFound() < 3005);
+
+        company_->colleague()->execute(meanwhile);
+        QVariantList stored;
+        for (const QVariantList &row : db().rows("SELECT grID FROM Grower ORDER BY grHands, grID"))
+            stored << row.first();
+        QSignalSpy counts(rows_.get(), &TEADODataSet::counted);
+        QTRY_COMPARE(shown(), stored);
+        QCOMPARE(counts.size(), 1);
+        QCOMPARE(rows_->key(rows_->currentRow()), stored.isEmpty() ? nullValue() : QVariant("G500"));
+
+        QVERIFY(open());
+        rows_->last();
+        QVERIFY(rows_->atEnd());
+        QCOMPARE(rows_->currentRow(), stored.size() - 1);
+        QCOMPARE(rows_->key(rows_->currentRow()), stored.isEmpty() ? nullValue() : stored.last());
+    }
+
     void aLongListIsTheSameHoweverItIsReached_data()
     {
         QTest::addColumn<QStringList>("order");

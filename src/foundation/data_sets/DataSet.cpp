@@ -120,7 +120,7 @@ void TEADODataSet::open(const ListQuery &query, const std::function<void(DataFie
         keyField_ = query.keyColumn;
         descendingFields_ = descendingFieldsOf(query);
         if (query.fetchByKey) {
-            auto keyed = std::make_unique<KeyedRows>(reader_, query, [this] { catchUpSoon(); });
+            auto keyed = std::make_unique<KeyedRows>(reader_, query, [this] { keysWereRead(); });
             takeFields(keyed->readNothing());
             source_ = std::move(keyed);
         } else {
@@ -169,6 +169,7 @@ void TEADODataSet::setGrouping(const QStringList &fieldNames)
 void TEADODataSet::replaceRows(const std::function<void()> &read)
 {
     emit aboutToReset();
+    awaitsCount_ = false;
     std::exception_ptr failure;
     try {
         read();
@@ -176,6 +177,7 @@ void TEADODataSet::replaceRows(const std::function<void()> &read)
         failure = std::current_exception();
         forget();
     }
+    awaitsCount_ = !isCounted();
     emit reset();
     emit currentRowChanged(currentRow_);
     if (failure)
@@ -223,8 +225,15 @@ bool TEADODataSet::isOutdated() const
 
 void TEADODataSet::readAllKeys()
 {
-    if (isOutdated() || !knowsKeys(0, rowCount() - 1))
+    if (isOutdated() || !knowsKeys(0, rowsFound() - 1))
         moveRows(true);
+}
+
+void TEADODataSet::keysWereRead()
+{
+    if (isCounted() && std::exchange(awaitsCount_, false))
+        emit counted();
+    catchUpSoon();
 }
 
 void TEADODataSet::catchUpSoon()
@@ -264,13 +273,18 @@ int TEADODataSet::currentRowIn(RowSource &moved) const
 void TEADODataSet::moveRows(bool allKeys)
 {
     std::unique_ptr<RowSource> moved = static_cast<const KeyedRows &>(*source_).readAgain(allKeys);
-    const int row = currentRowIn(*moved);
+    // Somebody may have scrolled far beyond its first rows.
+    if (isCounted())
+        moved->count();
+    int row = currentRowIn(*moved);
+    if (!moved->hasRow(row))
+        row = moved->count() - 1;
 
     emit aboutToMoveRows();
     replaceRows([&] {
         source_ = std::move(moved);
         totals_.clear();
-        currentRow_ = std::min(row, rowCount() - 1);
+        currentRow_ = row;
     });
     emit rowsMoved();
 }
@@ -312,6 +326,22 @@ DataField &TEADODataSet::field(const QString &name)
 int TEADODataSet::rowCount() const
 {
     return source_ ? source_->count() : 0;
+}
+
+bool TEADODataSet::isCounted() const
+{
+    const PagedKeys *keys = source_ ? source_->pagedKeys() : nullptr;
+    return !keys || keys->isCounted();
+}
+
+int TEADODataSet::rowsFound() const
+{
+    return source_ ? source_->found() : 0;
+}
+
+bool TEADODataSet::hasRow(int row) const
+{
+    return source_ && source_->hasRow(row);
 }
 
 int TEADODataSet::rowsHeld() const
@@ -374,8 +404,8 @@ void TEADODataSet::setCurrentRow(int row)
     if (isEmpty())
         return;
     atBeginning_ = row < 0;
-    atEnd_ = row >= rowCount();
-    row = std::clamp(row, 0, rowCount() - 1);
+    atEnd_ = row >= 0 && !hasRow(row);
+    row = atEnd_ ? rowCount() - 1 : std::max(row, 0);
     if (std::exchange(currentRow_, row) != row)
         emit currentRowChanged(row);
 }

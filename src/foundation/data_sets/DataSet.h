@@ -54,10 +54,13 @@ struct RowGroup {
 /// The read-only rows that grids, look-ups, exports and print screens see. It needs no window and leaves no
 /// read open between two calls.
 ///
-/// A list that has its key column reads a count and its first keys, further keys as rows are asked for, and
-/// the rows by key, a page at a time, keeping only the last few pages. A row that has been asked for keeps
-/// its record, while its values are those of the moment of the fetch; a record that was deleted meanwhile
-/// keeps its key and is otherwise Null. Any other statement has its rows copied on opening.
+/// A list that has its key column reads its first keys, further keys as rows are asked for, and the rows by
+/// key, a page at a time, keeping only the last few pages. A row that has been asked for keeps its record,
+/// while its values are those of the moment of the fetch; a record that was deleted meanwhile keeps its key
+/// and is otherwise Null. Any other statement has its rows copied on opening.
+///
+/// A long list isn't counted before somebody needs to know: `rowCount` does it, and so does whatever reaches
+/// behind the first rows. What only shows rows makes do with `rowsFound` until `counted` comes.
 ///
 /// When later keys show that a colleague has added, moved or removed records, the list catches up between two
 /// events: the rows *move*, and the current one goes with its record. `next`, `prior` and `locate` catch up
@@ -98,7 +101,10 @@ public:
     DataField &field(const QString &name);
 
     int rowCount() const;
-    bool isEmpty() const { return rowCount() == 0; }
+    bool isEmpty() const { return rowsFound() == 0; }
+    bool isCounted() const;
+    /// Reads nothing. Less than `rowCount` while a long list isn't counted.
+    int rowsFound() const;
     /// Null for a row or field that doesn't exist.
     QVariant value(int row, int field) const;
     QVariantList values(int row) const;
@@ -166,6 +172,8 @@ signals:
     void rowsMoved();
     /// Also after each reset.
     void currentRowChanged(int row);
+    /// The rows of a long list have been counted after its opening.
+    void counted();
 
 private:
     void replaceRows(const std::function<void()> &read);
@@ -173,11 +181,12 @@ private:
     void groupBy(const QStringList &fieldNames);
     void forget();
     bool isOutdated() const;
+    void keysWereRead();
     void catchUpSoon();
     int currentRowIn(RowSource &moved) const;
     void moveRows(bool allKeys);
     void step(int rows);
-    bool hasRow(int row) const { return row >= 0 && row < rowCount(); }
+    bool hasRow(int row) const;
 
     Reader reader_;
     std::unique_ptr<RowSource> source_;
@@ -192,6 +201,7 @@ private:
     bool atBeginning_ = true;
     bool atEnd_ = false;
 
+    bool awaitsCount_ = false;
     bool catchingUp_ = false;
     mutable QVariantList totals_;
 };

@@ -35,10 +35,20 @@ PagedKeys::PagedKeys(TEADODataSet::Reader reader, ListQuery query)
 
     const QList<Entry> entries = read({}, Forward, 0, BlockSize + 1);
     count_ = int(entries.size());
-    if (count_ > BlockSize)
-        count_ = std::max(count_, numberIn(reader_(query_.select({"COUNT(*)"}), {})));
+    counted_ = count_ <= BlockSize;
     if (count_ > 0)
         place(0, sizeOf(0), Forward, entries);
+}
+
+int PagedKeys::count()
+{
+    if (!counted_) {
+        const int rows = numberIn(reader_(query_.select({"COUNT(*)"}), {}));
+        outdated_ |= rows < count_;
+        count_ = std::max(count_, rows);
+        counted_ = true;
+    }
+    return count_;
 }
 
 QVariant PagedKeys::key(int row)
@@ -57,7 +67,7 @@ int PagedKeys::rowOf(const QVariant &key)
     if (entry.isEmpty())
         return -1;
     const int row = countBefore(entry), number = row / BlockSize;
-    if (row >= count_ || blocks_.contains(number)) {
+    if (row >= count() || blocks_.contains(number)) {
         outdated_ = true;
         return -1;
     }
@@ -83,6 +93,7 @@ bool PagedKeys::knows(int firstRow, int lastRow) const
 
 void PagedKeys::readBlock(int number)
 {
+    count();
     if (!readOnFrom(number - 1, Forward) && !readOnFrom(number + 1, Back))
         readFromNearerEnd(number);
 }

@@ -7,9 +7,10 @@
 
 /// The keys of a list in its order, read a block at a time and only where somebody looks.
 ///
-/// The number of rows and the first block are read at birth, so a short list is complete from the start. A
-/// block beside a known one goes on from that one's outermost record, wherever a colleague's work has pushed
-/// it; any other is counted from the nearer end of the list, or laid around the record that was sought.
+/// The first block is read at birth, so a short list is complete from the start; a longer one is counted when
+/// more than that block is asked for. A block beside a known one goes on from that one's outermost record,
+/// wherever a colleague's work has pushed it; any other is counted from the nearer end of the list, or laid
+/// around the record that was sought.
 ///
 /// - A row that has been given a key keeps it, and no key is given to two rows.
 /// - When what a read brings doesn't fit the rows that are left for it, the list is *outdated*: records may
@@ -20,7 +21,10 @@ public:
 
     PagedKeys(TEADODataSet::Reader reader, ListQuery query);
 
-    int count() const { return count_; }
+    int count();
+    bool isCounted() const { return counted_; }
+    /// The number of rows that are certain so far.
+    int found() const { return count_; }
     QVariant key(int row);
     /// -1 when the list has no such record, or no row for it.
     int rowOf(const QVariant &key);
@@ -64,7 +68,8 @@ private:
     QList<ListQuery::Order> order_;
     QStringList entryColumns_;
 
-    int count_ = 0;
+    int count_ = 0; ///< until the list is counted, one more than the first block has
+    bool counted_ = false;
     std::map<int, Block> blocks_;
     QHash<QString, int> rowsByKey_;
     bool outdated_ = false;

@@ -171,6 +171,15 @@ void KeyedRows::readAllKeys(Grouper &grouper)
     keys_ = std::move(keys);
 }
 
+int KeyedRows::count()
+{
+    if (!paged_)
+        return int(keys_.size());
+    const int rows = paged_->count();
+    onRead_();
+    return rows;
+}
+
 QVariant KeyedRows::key(int index)
 {
     if (!paged_)
@@ -213,7 +222,7 @@ const QVariantList &KeyedRows::row(int index)
 KeyedRows::Page KeyedRows::fetch(int number)
 {
     QVariantList keys;
-    for (int row = number * PageSize; row < count() && keys.size() < PageSize; ++row)
+    for (int row = number * PageSize; keys.size() < PageSize && hasRow(row); ++row)
         keys << key(row);
     Page page{number, {}};
     QHash<QString, qsizetype> places;

@@ -13,7 +13,10 @@ public:
     /// Puts the rows in the list's order, behind that of the grouper's fields, and shows it each of them.
     virtual void arrange(Grouper &grouper) = 0;
 
-    virtual int count() const = 0;
+    virtual int count() = 0;
+    /// Less than `count` for rows that haven't been counted yet.
+    virtual int found() const = 0;
+    bool hasRow(int index) { return index >= 0 && (index < found() || index < count()); }
     virtual int held() const = 0;
     /// Valid until the next call.
     virtual const QVariantList &row(int index) = 0;
@@ -39,8 +42,9 @@ public:
     CopiedRows(QList<QVariantList> rows, int keyField) : rows_(std::move(rows)), keyField_(keyField) {}
 
     void arrange(Grouper &grouper) override;
-    int count() const override { return int(rows_.size()); }
-    int held() const override { return count(); }
+    int count() override { return found(); }
+    int found() const override { return int(rows_.size()); }
+    int held() const override { return found(); }
     const QVariantList &row(int index) override { return rows_.at(order_[index]); }
     QVariant key(int index) override { return rows_.at(order_[index]).at(keyField_); }
     QVariantList totals(const QList<DataField> &fields) override;
@@ -64,7 +68,8 @@ public:
     Rows readNothing() const;
 
     void arrange(Grouper &grouper) override;
-    int count() const override { return paged_ ? paged_->count() : int(keys_.size()); }
+    int count() override;
+    int found() const override { return paged_ ? paged_->found() : int(keys_.size()); }
     int held() const override;
     const QVariantList &row(int index) override;
     QVariant key(int index) override;

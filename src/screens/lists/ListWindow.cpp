@@ -183,6 +183,7 @@ void TfrmNDList::CreateControls()
                 if (!reading_ && !dbgrdList->InRegroupList())
                     RowChanged();
             }));
+    connect(dataSet_.get(), &TEADODataSet::counted, this, [this] { ShowRowPosition(); });
     createQuickSearch();
     BuildButtonPanel();
     arrangeCategories();
@@ -266,7 +267,7 @@ void TfrmNDList::ShowRowPosition()
 {
     if (!IsActive() || isModal())
         return;
-    if (dataSet_->isEmpty())
+    if (dataSet_->isEmpty() || !dataSet_->isCounted())
         ShowPosition(-1, -1);
     else
         ShowPosition(dataSet_->currentRow() + 1, dataSet_->rowCount());

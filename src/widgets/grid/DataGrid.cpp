@@ -4,6 +4,7 @@
 #include "platform/messages/Prompts.h"
 #include "platform/values/Collation.h"
 #include "platform/values/Value.h"
+#include "widgets/AfterPicture.h"
 #include "widgets/grid/DataSetModel.h"
 #include "widgets/grid/GroupPanel.h"
 
@@ -14,7 +15,8 @@
 DataGrid::DataGrid(QWidget *parent)
     : CellView(parent), model_(new DataSetModel(this)), selection_(new QItemSelectionModel(model_, this)),
       groupPanel_(new GroupPanel(this)),
-      footer_(new PaintedStrip(this, [this](QPainter &painter, QRect rect) { paintFooter(painter, rect); }))
+      footer_(new PaintedStrip(this, [this](QPainter &painter, QRect rect) { paintFooter(painter, rect); })),
+      countWhenSeen_(new AfterPicture(*viewport(), [this] { countRows(); }))
 {
     viewport()->setMouseTracking(true);
     setBars(groupPanel_, footer_);
@@ -28,7 +30,10 @@ DataGrid::DataGrid(QWidget *parent)
     connect(model_, &DataSetModel::modelReset, this, [this] {
         totals_.reset();
         rebuild();
+        if (DataSet() && !DataSet()->isCounted())
+            countWhenSeen_->request();
     });
+    connect(model_, &DataSetModel::rowsInserted, this, [this] { rebuild(); });
     rebuild();
 }
 
@@ -57,6 +62,12 @@ void DataGrid::SetOptions(const GridOptions &options)
     rebuild();
     if (selectsOtherwise)
         SelectCurrentRow();
+}
+
+void DataGrid::countRows()
+{
+    if (DataSet())
+        DataSet()->rowCount();
 }
 
 void DataGrid::setGroupInvitation(const QString &text)
@@ -409,6 +420,7 @@ bool DataGrid::headingKey(int key)
 
 bool DataGrid::keyPressed(QKeyEvent &event)
 {
+    countRows();
     const int key = event.key(), current = currentLine();
     if (current < 0 || event.modifiers().testFlag(Qt::AltModifier))
         return false;

@@ -4,6 +4,7 @@
 #include "widgets/grid/GridColumn.h"
 #include "widgets/grid/GridLines.h"
 
+class AfterPicture;
 class DataSetModel;
 class GroupPanel;
 class QItemSelectionModel;
@@ -117,6 +118,8 @@ private:
 
     const GridColumn &shownColumn(int column) const { return columns_[shown_[column].column]; }
     void rebuild();
+    /// So that the lines go to the end of a long list, of which the first picture needs no more than a page.
+    void countRows();
     void followCurrentRow(int row);
     void notePlace();
     void returnToPlace();
@@ -142,6 +145,7 @@ private:
     QItemSelectionModel *selection_;
     GroupPanel *groupPanel_;
     QWidget *footer_;
+    AfterPicture *countWhenSeen_;
 
     GridOptions options_;
     QList<GridColumn> columns_;

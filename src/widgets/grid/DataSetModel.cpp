@@ -8,15 +8,32 @@ void DataSetModel::setDataSet(TEADODataSet *dataSet)
     dataSet_ = dataSet;
     if (dataSet) {
         connect(dataSet, &TEADODataSet::aboutToReset, this, [this] { beginResetModel(); });
-        connect(dataSet, &TEADODataSet::reset, this, [this] { endResetModel(); });
+        connect(dataSet, &TEADODataSet::reset, this, [this] { showReset(); });
+        connect(dataSet, &TEADODataSet::counted, this, [this] { showCount(); });
         connect(dataSet, &QObject::destroyed, this, [this] { setDataSet(nullptr); });
     }
+    showReset();
+}
+
+void DataSetModel::showReset()
+{
+    rows_ = dataSet_ ? dataSet_->rowsFound() : 0;
     endResetModel();
+}
+
+void DataSetModel::showCount()
+{
+    const int rows = dataSet_->rowsFound();
+    if (rows <= rows_)
+        return;
+    beginInsertRows({}, rows_, rows - 1);
+    rows_ = rows;
+    endInsertRows();
 }
 
 int DataSetModel::rowCount(const QModelIndex &parent) const
 {
-    return dataSet_ && !parent.isValid() ? dataSet_->rowCount() : 0;
+    return dataSet_ && !parent.isValid() ? rows_ : 0;
 }
 
 int DataSetModel::columnCount(const QModelIndex &parent) const

@@ -20,5 +20,9 @@ public:
     QVariant data(const QModelIndex &index, int role = Qt::DisplayRole) const override;
 
 private:
+    void showReset();
+    void showCount();
+
     QPointer<TEADODataSet> dataSet_;
+    int rows_ = 0; ///< as they have been announced
 };

@@ -28,7 +28,7 @@ void GridLines::layOut()
     };
     const QList<RowGroup> &groups = rows_->groups();
     if (groups.isEmpty())
-        return add(Row, -1, 0, rows_->rowCount());
+        return add(Row, -1, 0, rows_->rowsFound());
 
     int next = 0;
     const std::function<void()> addGroup = [&] {
@@ -61,7 +61,7 @@ GridLines::Line GridLines::at(int line) const
 
 int GridLines::lineOfRow(int row) const
 {
-    if (count_ == 0 || row < 0 || row >= rows_->rowCount())
+    if (count_ == 0 || row < 0 || row >= rows_->rowsFound())
         return -1;
     const Run &run = *std::prev(std::ranges::upper_bound(runs_, row, {}, &Run::firstRow));
     return run.kind == Row ? run.firstLine + row - run.firstRow : run.firstLine;
