@@ -180,9 +180,11 @@ go)");
         db().execute("CREATE INDEX stray ON Client (clActif)");
         db().execute("CREATE INDEX ix_mine ON Client (clActif)");
         db().execute("CREATE INDEX ix_fax ON Client (clFax)");
+        db().execute("CREATE INDEX ix_narrow ON Client (clPays)");
         db().execute("ANALYZE");
         declareNextVersion();
-        addIndex(client(), "ix_clPays", "clPays");
+        addIndex(client(), "ix_clPays_clID", "clPays");
+        client().IndexByName("ix_clPays_clID")->Columns().Add("clID");
         update();
 
         QCOMPARE(rowsAsText(db(),
@@ -191,7 +193,7 @@ go)");
         QCOMPARE(script(), "");
         QCOMPARE(live_->Tables().GetNames(), QStringList{"Client"});
         QCOMPARE(live_->FindTable("Client")->Indexes().GetNames(),
-                 (QStringList{"clPK", "ix_mine", "clNomIdx", "ix_clPays"}));
+                 (QStringList{"clPK", "ix_mine", "clNomIdx", "ix_clPays_clID"}));
         QVERIFY(!live_->FindColumn("Client", "clFax"));
     }
 

@@ -118,6 +118,7 @@ inline constexpr Row PceAchEnt[] = {
     // Holds all that the figures of a supplier read, so that they never touch the wide rows.
     SpeedIndex{"aeTiersID aeType aeID aeMontHT"},
     SpeedIndex{"aeNumero aeID"},
+    SpeedIndex{"aeID aeNumero"},
     SpeedIndex{"aeDate aeID"},
     SpeedIndex{"aeIDNext"},
     SpeedIndex{"aeModiDate aeID"},

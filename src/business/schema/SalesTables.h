@@ -152,6 +152,7 @@ inline constexpr Row PceVenEnt[] = {
     // Holds all that the figures of a customer read, so that they never touch the wide rows.
     SpeedIndex{"veTiersID veType veID veMontHT veMargeHT"},
     SpeedIndex{"veNumero veID"},
+    SpeedIndex{"veID veNumero"},
     SpeedIndex{"veDate veID"},
     SpeedIndex{"veIDPrec"},
     SpeedIndex{"veIDNext"},

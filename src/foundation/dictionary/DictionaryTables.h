@@ -13,7 +13,7 @@ inline constexpr char BaseIDSuffix[] = "BaseID";
 inline constexpr char EditCounterSuffix[] = "EditCntr";
 
 /// Begins the name of an index that only serves speed. The schema update creates such an index
-/// where it is missing, and leaves alone those that it finds.
+/// where it is missing, and leaves alone those that it finds, unless a declared one begins like them.
 inline constexpr char SpeedIndexPrefix[] = "ix_";
 
 /// Its name is that of a column of the table.

@@ -52,6 +52,17 @@ std::optional<QString> literalOf(const QString &text, TroDicoDataType type)
     return SQLTextLiteral(text);
 }
 
+/// Whether the columns of `other` come first in it, so that it finds whatever the other finds.
+bool beginsLike(const TroDicoIndex &index, const TroDicoIndex &other)
+{
+    const auto isSame = [](const TroDicoIndexColumn *a, const TroDicoIndexColumn *b) {
+        return sameText(a->Name(), b->Name()) && a->SortOrder() == b->SortOrder();
+    };
+    const auto &wanted = other.Columns();
+    return wanted.Count() <= index.Columns().Count() &&
+           std::equal(wanted.begin(), wanted.end(), index.Columns().begin(), isSame);
+}
+
 /// What fills a column that allows no Null and has no default; empty for a type without such a value.
 QString zeroOf(TroDicoDataType type)
 {
@@ -379,12 +390,16 @@ QStringList TroCustomDicoConnectorADO::RebuildColumnForNullableChange(const QStr
 
 bool TroCustomDicoConnectorADO::mustDropIndex(const QString &table, const TroDicoIndex &liveIndex) const
 {
-    if (!liveIndex.isSpeedIndex() || declared().FindTable(table)->IndexByName(liveIndex.Name()))
+    const TroDicoIndexes &declaredIndexes = declared().FindTable(table)->Indexes();
+    if (!liveIndex.isSpeedIndex() || declaredIndexes.Find(liveIndex.Name()))
         return IndexDiffers(table, liveIndex.Name());
-    // Somebody's own speed index stays, unless it is in the way of a change to one of its columns.
-    return std::ranges::any_of(liveIndex.Columns(), [&](const TroDicoIndexColumn *column) {
-        return ColumnDiffers(table, column->Name());
-    });
+    // Somebody's own speed index stays, unless a declared one does its work too, or it is in the way of a
+    // change to one of its columns.
+    const auto doesItsWork = [&](const TroDicoIndex *index) { return beginsLike(*index, liveIndex); };
+    return std::ranges::any_of(declaredIndexes, doesItsWork) ||
+           std::ranges::any_of(liveIndex.Columns(), [&](const TroDicoIndexColumn *column) {
+               return ColumnDiffers(table, column->Name());
+           });
 }
 
 QStringList TroCustomDicoConnectorADO::dropsFor(TroDicoTable &liveTable, UpdateMode mode)
