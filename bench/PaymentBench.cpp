@@ -1,70 +1,65 @@
-// Saving a payment takes no longer in a large company than in a small one.
+// Saving a payment takes no longer in a company with ten years of trade than in the demo.
 
 #include "bench/Bench.h"
-#include "platform/values/Clock.h"
+#include "bench/GrownCompany.h"
+#include "foundation/company/Database.h"
+#include "settlements/Registration.h"
 #include "settlements/due_dates/ScheduleRows.h"
 #include "settlements/payments/ProductPayments.h"
-#include "settlements/third_parties/Balances.h"
 #include "tests/platform/StatementProbe.h"
 #include "tests/settlements/Shop.h"
 
 namespace {
 
 constexpr int Payments = 15;
-constexpr int OtherDueDates = 100'000;
-constexpr int OtherCustomers = 1000;
-constexpr int FirstOtherKey = 1'000'000;
 
-/// From the new payment to its commit, the best of several.
-double millisecondsToPay(const Shop &shop, const QString &customer)
+void open(const QString &company)
 {
-    QList<int> dueDates = shop.bill(shop.customer(customer), QList<Currency>(Payments, 100));
-    return millisecondsOf([&] { shop.payment(customer, 100, {dueDates.takeFirst()}); }, Payments);
+    GetAppDatabase().Close();
+    TestCompany::open(GetAppDatabase(), company);
 }
 
-/// Each is half paid.
-void addOtherDueDates(const Shop &shop)
+/// From the new payment to its commit, the best of several. Each pays one euro of a due date.
+double millisecondsToPay()
 {
-    TAppDatabase &books = shop.db();
-    books.transaction([&] {
-        for (int n = 0; n < OtherCustomers; ++n)
-            shop.customer("C" + QString::number(n));
-        for (int key = FirstOtherKey; key < FirstOtherKey + OtherDueDates; ++key) {
-            const QString customer = "C" + QString::number(key % OtherCustomers);
-            books.execute("INSERT INTO PceVenEnt (veID,veType,veNumero,veDate,veTiersID) VALUES (?,11,?,?,?)",
-                          {key, QString::number(key), toValue(today()), customer});
-            books.execute(
-                "INSERT INTO Echeance (ehID,ehIDDoc,ehDate,ehMontant,ehSoldeDu) VALUES (?,?,?,100,50)",
-                {key, key, toValue(today())});
-            books.execute("INSERT INTO Reglement (rgID,rgType,rgTiersID,rgMontant,rgAffected,rgAllAffected) "
-                          "VALUES (?,'C',?,50,50,?)",
-                          {key, customer, true});
-            books.execute("INSERT INTO EchReg (egID,egehID,egrgID,egMontant) VALUES (?,?,?,50)",
-                          {key, key, key});
-        }
-        recalcBalance(books, salesSide(), {});
-    });
+    const QVariantList due =
+        GetAppDatabase()
+            .rows("SELECT TOP 1 ehID, veTiersID FROM Echeance INNER JOIN PceVenEnt ON veID=ehIDDoc"
+                  " WHERE ehType=False AND ehSoldee=False AND ehSoldeDu>? ORDER BY ehID DESC",
+                  {2 * Payments})
+            .constFirst();
+    return millisecondsOf([&] { Shop::payment(valueAs<QString>(due[1]), 1, {valueAs<int>(due[0])}); },
+                          Payments);
+}
+
+void measureSchedule()
+{
+    const QString busiest = valueAs<QString>(GetAppDatabase().value(
+        "SELECT TOP 1 veTiersID FROM PceVenEnt GROUP BY veTiersID ORDER BY COUNT(*) DESC"));
+    TVyEcheancierClient schedule(busiest);
+    schedule.GetTreeList();
+    const StatementProbe probe(GetAppDatabase().GetConnection());
+    schedule.Refresh();
+    report({.name = QString("Show a schedule of %1 due dates").arg(schedule.GetTreeList().Count()),
+            .ours = double(probe.count()),
+            .goal = 2,
+            .unit = "queries"});
 }
 
 void measure()
 {
-    const Shop shop;
-    const double alone = millisecondsToPay(shop, "ANA");
-    addOtherDueDates(shop);
-    report({.name = "Save a payment beside 100,000 due dates",
-            .ours = millisecondsToPay(shop, "BEA"),
-            .yardstick = alone,
+    const ProductClasses classes;
+    registerSettlements();
+    const QString grown = grownCompany();
+    open(demoCompany());
+    const double small = millisecondsToPay();
+    open(grown);
+    report({.name = QString("Save a payment among %1 documents").arg(documentsWanted()),
+            .ours = millisecondsToPay(),
+            .yardstick = small,
             .goalRatio = 1.5});
-
-    TVyEcheancierClient schedule("C7");
-    schedule.GetTreeList();
-    const StatementProbe probe(shop.db().GetConnection());
-    schedule.Refresh();
-    CHECK_INVARIANT(schedule.GetTreeList().Count() == OtherDueDates / OtherCustomers);
-    report({.name = "Show a schedule of 100 due dates",
-            .ours = double(probe.count()),
-            .goal = 2,
-            .unit = "queries"});
+    measureSchedule();
+    GetAppDatabase().Close();
 }
 
 } // namespace

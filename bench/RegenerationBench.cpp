@@ -21,18 +21,27 @@ QList<QVariantList> stockOnHand()
     return GetAppDatabase().rows("SELECT arID, ROUND(arStkReel, 4) FROM Article ORDER BY arID");
 }
 
-void measure()
+double millisecondsToRegenerate(int documents)
 {
-    registerProgram();
-    TestCompany::open(GetAppDatabase(), grownCompany());
+    GetAppDatabase().Close();
+    TestCompany::open(GetAppDatabase(), grownCompany(documents));
     const QList<QVariantList> before = stockOnHand();
     Unwatched progress;
     const double time = millisecondsOf([&] { CHECK_INVARIANT(regenerateStock(GetAppDatabase(), progress)); });
     CHECK_INVARIANT(stockOnHand() == before);
+    return time;
+}
+
+void measure()
+{
+    registerProgram();
+    const double tenth = millisecondsToRegenerate(documentsWanted() / 10);
+    const double time = millisecondsToRegenerate(documentsWanted());
     report({.name = QString("Regenerate the stock of %1 real documents").arg(documentsWanted()),
             .ours = time / 1000,
             .goal = SecondsPerDocument * documentsWanted(),
             .unit = "s"});
+    report({.name = "The same, against a tenth of them", .ours = time, .yardstick = tenth, .goalRatio = 12});
 }
 
 } // namespace

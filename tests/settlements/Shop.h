@@ -46,8 +46,8 @@ public:
     QList<int> bill(const QString &thirdParty, const QList<Currency> &amounts,
                     const TradeSide &side = salesSide()) const;
     /// Saves a payment, allocated to those due dates in turn as far as it goes, and gives its key.
-    int payment(const QString &thirdParty, Currency amount, const QList<int> &dueDates = {},
-                const TradeSide &side = salesSide()) const;
+    static int payment(const QString &thirdParty, Currency amount, const QList<int> &dueDates = {},
+                       const TradeSide &side = salesSide());
     Currency openOf(int dueDate) const;
 
     // Remittances (ShopRemittances.cpp)

@@ -116,7 +116,7 @@ QList<int> Shop::bill(const QString &thirdParty, const QList<Currency> &amounts,
 }
 
 int Shop::payment(const QString &thirdParty, Currency amount, const QList<int> &dueDates,
-                  const TradeSide &side) const
+                  const TradeSide &side)
 {
     using Payment = std::unique_ptr<TReglement>;
     const Payment made =
