@@ -164,8 +164,8 @@ void saveAndDelete(Desk &desk, const QString &name, const QString &customer, con
         deleting = std::min(deleting, millisecondsOf([&] { desk.click("actDelete"); }));
         CHECK_INVARIANT(list.GetKey() != key);
     }
-    steps.append({"Save " + name, saving, 0});
-    steps.append({"Delete " + name, deleting, 0});
+    steps.append({"Save " + name, saving});
+    steps.append({"Delete " + name, deleting});
 }
 
 void walkHomePage(Desk &desk, Steps &steps)
@@ -229,14 +229,16 @@ void measureWithoutIndex(Desk &desk)
         const auto click = [&] {
             list.Grid().OnColumnClick(column);
             list.grab();
+            list.GetDataSet().rowCount(); // bare SQL counts too
         };
         const double ours = timeOf(click, click);
         report({"Sort the sales by " + field + ", against bare SQL", ours, bareTimeOf(list), TimesBare});
     }
     closeAll(desk);
     auto &again = desk.open<TfrmNDList>(Screen::SalesDocuments);
-    const double ours = timeToSearch(desk, again, "veNom", "Lozano");
-    report({"Search the sales by name, against bare SQL", ours, bareTimeOf(again), TimesBare});
+    const double picture = timeToSearch(desk, again, "veNom", "Lozano");
+    const double count = millisecondsOf([&] { again.GetDataSet().rowCount(); });
+    report({"Search the sales by name, against bare SQL", picture + count, bareTimeOf(again), TimesBare});
     closeAll(desk);
 }
 

@@ -229,9 +229,14 @@ private slots:
         office.db().execute(
             "INSERT INTO Client (clID,clNom,clType) WITH RECURSIVE n(i) AS (SELECT 1 UNION ALL"
             " SELECT i+1 FROM n WHERE i<2500) SELECT 'N'||i,'Nuevo '||i,'C' FROM n");
-        const TEADODataSet &rows = office.open().GetDataSet();
+        TfrmNDList &list = office.open();
+        const TEADODataSet &rows = list.GetDataSet();
+        QTRY_COMPARE(office.desk.position.count, 2504);
+        list.RefreshList();
+        QCOMPARE(office.desk.position.position, 1);
+        QCOMPARE(office.desk.position.count, -1);
         QCOMPARE(rows.rowCount(), 2504);
-        QCOMPARE(rows.currentRow(), 0);
+        QCOMPARE(office.desk.position.count, 2504);
         QVERIFY(!rows.knowsKeys(1000, 1999));
     }
 

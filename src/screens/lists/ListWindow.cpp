@@ -267,10 +267,10 @@ void TfrmNDList::ShowRowPosition()
 {
     if (!IsActive() || isModal())
         return;
-    if (dataSet_->isEmpty() || !dataSet_->isCounted())
+    if (dataSet_->isEmpty())
         ShowPosition(-1, -1);
     else
-        ShowPosition(dataSet_->currentRow() + 1, dataSet_->rowCount());
+        ShowPosition(dataSet_->currentRow() + 1, dataSet_->isCounted() ? dataSet_->rowCount() : -1);
 }
 
 // The template
