@@ -279,26 +279,41 @@ void measureColleague(Desk &desk)
     closeAll(desk);
 }
 
-/// What all the speed indexes together cost a small company. They are gone afterwards.
-void measurePriceOfIndexes(Desk &desk)
+void open(const QString &company)
 {
-    Steps with, without;
-    saveAndDelete(desk, {}, busiestCustomer(), {}, with);
+    GetAppDatabase().Close();
+    TestCompany::open(GetAppDatabase(), company);
+}
+
+void dropSpeedIndexes()
+{
     for (const QVariantList &index :
          GetAppDatabase().rows("SELECT name, tbl_name FROM sqlite_master WHERE name GLOB '*.ix_*'")) {
         const QString name = valueAs<QString>(index[0]).section(u'.', 1);
         GetAppDatabase().execute("DROP INDEX " + name + " ON " + valueAs<QString>(index[1]));
     }
-    saveAndDelete(desk, {}, busiestCustomer(), {}, without);
-    closeAll(desk);
-    report({"Save in the demo, against none of the speed indexes", with.first().time, without.first().time,
-            1.2});
 }
 
-void open(const QString &company)
+/// What all the speed indexes together cost a small company. The two take turns, so that whatever else the
+/// machine does slows both alike.
+void measurePriceOfIndexes(Desk &desk)
 {
-    GetAppDatabase().Close();
-    TestCompany::open(GetAppDatabase(), company);
+    const QString with = demoCompany(), without = demoCompany();
+    open(without);
+    dropSpeedIndexes();
+    const auto timeToSave = [&](const QString &company) {
+        open(company);
+        Steps steps;
+        saveAndDelete(desk, {}, busiestCustomer(), {}, steps);
+        closeAll(desk);
+        return steps.first().time;
+    };
+    double ours = std::numeric_limits<double>::max(), yardstick = ours;
+    for (int run = 0; run < Runs; ++run) {
+        yardstick = std::min(yardstick, timeToSave(without));
+        ours = std::min(ours, timeToSave(with));
+    }
+    report({"Save in the demo, against none of the speed indexes", ours, yardstick, 1.2});
 }
 
 void measure()
