@@ -106,8 +106,13 @@ private slots:
             .purpose = FileChoice::Save, .path = QDir::currentPath(), .defaultSuffix = "txt"};
         tryName("there");
         QCOMPARE(dialogs.chooseFile(save), "");
-        desk.inDialog([&] { desk.type("new\n"); });
-        QCOMPARE(dialogs.chooseFile(save), QDir::current().filePath("new.txt"));
+        for (const auto &[typed, chosen] : {std::pair{"new", "new.txt"},
+                                            {"Cacaos, S.A.", "Cacaos, S.A.txt"},
+                                            {"Facturas 26.12", "Facturas 26.12.txt"},
+                                            {"new.csv", "new.csv"}}) {
+            desk.inDialog([&] { desk.type(QString(typed) + '\n'); });
+            QCOMPARE(dialogs.chooseFile(save), QDir::current().filePath(chosen));
+        }
     }
 
     void progressStaysCancelledUntilItIsHidden()

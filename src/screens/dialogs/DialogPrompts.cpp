@@ -4,12 +4,14 @@
 #include "foundation/SharedTexts.h"
 #include "foundation/installation/PictureLibrary.h"
 #include "platform/Translation.h"
+#include "platform/values/Format.h"
 #include "screens/dialogs/ErrorListDialog.h"
 #include "screens/dialogs/ProgressWindow.h"
 #include "widgets/MainButton.h"
 #include "widgets/WindowTools.h"
 
 #include <QApplication>
+#include <QDir>
 #include <QFileDialog>
 #include <QGridLayout>
 #include <QLineEdit>
@@ -64,6 +66,16 @@ QString firstSuffix(const QString &filter)
 {
     static const QRegularExpression pattern(R"(\(\*\.(\w+))");
     return pattern.match(filter).captured(1).toLower();
+}
+
+/// Qt takes whatever follows a dot for an extension, also in "Cacaos, S.A." and "Facturas 26.12".
+QString withSuffix(const QString &path, const QString &suffix)
+{
+    static const QRegularExpression extension(R"(\.[a-z][a-z0-9]+$)",
+                                              QRegularExpression::CaseInsensitiveOption);
+    if (suffix.isEmpty() || extension.match(path).hasMatch())
+        return path;
+    return path + (path.endsWith('.') ? "" : ".") + suffix;
 }
 
 class TfrmTextRequest : public TfrmDialog {
@@ -167,7 +179,18 @@ QString DialogPrompts::chooseFile(const FileChoice &choice)
         break;
     }
     const PlainCursor cursor;
-    return dialog.exec() == QDialog::Accepted ? dialog.selectedFiles().value(0) : QString();
+    while (dialog.exec() == QDialog::Accepted) {
+        const QString typed = dialog.selectedFiles().value(0);
+        const QString chosen =
+            choice.purpose == FileChoice::Save ? withSuffix(typed, dialog.defaultSuffix()) : typed;
+        // The dialog has only asked about the name as it was typed.
+        if (chosen == typed || !QFile::exists(chosen) ||
+            confirm(Format(tr("Le fichier « %s » existe déjà. Voulez-vous le remplacer ?"),
+                           QDir::toNativeSeparators(chosen)),
+                    Answer::No))
+            return chosen;
+    }
+    return {};
 }
 
 std::optional<QString> DialogPrompts::askText(const TextRequest &request)
