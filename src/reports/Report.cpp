@@ -104,7 +104,9 @@ void TEpReport::loadText(const QString &text)
         for (QObject *part : QObjectList(read->children()))
             part->setParent(this);
     } catch (const Error &error) {
-        throw withModelName(error);
+        throw withModelName(
+            Error(tr("Il est endommagé ou vient d'un autre programme. Choisissez-en un autre.") + '\n' +
+                  error.message()));
     }
     if (DesignerDictionary)
         giveAliases(*this, *DesignerDictionary);

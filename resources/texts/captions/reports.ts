@@ -10,6 +10,7 @@
 %s</source><translation>Error en el modelo «%s».
 %s</translation></message>
 <message><source>Fond de page</source><translation>Fondo de página</translation></message>
+<message><source>Il est endommagé ou vient d'un autre programme. Choisissez-en un autre.</source><translation>Está dañado o es de otro programa. Elija otro.</translation></message>
 <message><source>Impossible d'écrire les pages dans « %s ». %s</source><translation>No se pueden escribir las páginas en «%s». %s</translation></message>
 <message><source>Page %s</source><translation>Página %s</translation></message>
 <message><source>Page %s sur %s</source><translation>Página %s de %s</translation></message>
