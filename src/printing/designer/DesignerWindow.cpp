@@ -49,7 +49,7 @@ void TfrmReportDesigner::CreateControls()
     createCommands();
     createMenus();
     ActiveControl = &design_->canvas();
-    resize(screen()->availableSize() * 0.9);
+    resize(screen()->availableSize() * 0.85); // more would push the title bar off the screen
     restoreLayout();
     showTitle();
     connect(&editor_, &ModelEditor::changed, this, [this] { showTitle(); });
