@@ -368,6 +368,9 @@ QVariant TfrmNPVy::GetPeriodParamValue(const QString &name) const
         return TfrmNPrint::GetPeriodParamValue(name);
     if (startsWith("DocType"))
         return isOn(name);
+    // A field without a value: that all are printed shows in the three other states.
+    if (sameText(name, u"EchToutes"))
+        return QString();
     if (startsWith("Ech"))
         return isOn("Check" + name);
     return text(name);
