@@ -16,6 +16,7 @@ inline constexpr TextId DocumentGone{10561};
 inline constexpr TextId KindOfDocument{10566};
 inline constexpr TextId Phone{10840};
 inline constexpr TextId Fax{10842};
+inline constexpr TextId Vat{11521};
 inline constexpr TextId Receipt{11535};
 inline constexpr TextId DocumentDateRequired{11653};
 } // namespace Text

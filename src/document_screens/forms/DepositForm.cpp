@@ -2,6 +2,7 @@
 
 #include "controls/edits/ListEdits.h"
 #include "controls/rich_text/RichEdit.h"
+#include "document_screens/SharedTexts.h"
 #include "documents/kinds/DepositDocuments.h"
 
 using namespace Form;
@@ -12,7 +13,6 @@ constexpr TextId AmountWithoutVat{11426};
 constexpr TextId AmountWithVat{11427};
 constexpr TextId Wording{11429};
 constexpr TextId DeductedIn{11430};
-constexpr TextId Vat{11521};
 
 } // namespace
 
@@ -36,7 +36,7 @@ Item TfrmNDFPceVteFactAvoAc::declareFooter()
 {
     const HeaderItems ve(document());
     return Stack{Row{spacer(), Stack{amount("vlAcMontHT").caption(LoadText(AmountWithoutVat)),
-                                     Row{ve.vatCode("vlAcTvID").caption(LoadText(Vat)).into(vatCodes_),
+                                     Row{ve.vatCode("vlAcTvID").caption(LoadText(Text::Vat)).into(vatCodes_),
                                          amount("veTVA").noCaption().readOnly()},
                                      amount("vlAcTTC").caption(LoadText(AmountWithVat)).bold()}
                                    .stretch(0)}};

@@ -38,7 +38,6 @@ using namespace Form;
 namespace {
 
 constexpr TextId VatAndSurcharge{10528};
-constexpr TextId CarriageVat{11521};
 constexpr TextId WithMarginsItem{10533};
 constexpr TextId AlreadyInAccounts{12768};
 constexpr TextId Collected{12777};
@@ -278,7 +277,7 @@ Item TfrmNDFPceAchVte::declareFooter()
     };
     const Item vat =
         document().IsVente() ? amount("veTVARE").caption(LoadText(VatAndSurcharge)) : amount(pe.TVA.name());
-    const Item carriage = Row{amount(pe.PortHT.name()).with(keepLegible).unit(LoadText(CarriageVat)),
+    const Item carriage = Row{amount(pe.PortHT.name()).with(keepLegible).unit(LoadText(Text::Vat)),
                               ve.vatCode(pe.PortTvID.name()).noCaption().into(vatCodes_)};
     const Item goods = Stack{amount(pe.MontHT.name()).readOnly(), share(pe.Remise, pe.RemiseHT),
                              share(pe.DPP, pe.DPPHT), carriage}
