@@ -374,7 +374,8 @@ private slots:
         scriptedPrompts().answers = {Answer::No, Answer::Yes};
         desk->click("actPrint");
         QVERIFY(printed.isEmpty());
-        desk->click("actPrint");
+        // The main window's command asks as the form's own does.
+        SendMessageToAllForms(WM_PRINTACTIVE{});
         QCOMPARE(shown(), QStringList(2, text(373)));
 
         desk->open(Countries);
@@ -383,6 +384,12 @@ private slots:
         QVERIFY(printed[0].mode == pmRecord && printed[0].paramValues == QVariantList{"ES"});
         QCOMPARE(printed[0].paramNames, QStringList{QString()});
         QVERIFY(printed[1].mode == pmList && printed[1].printId == Countries);
+
+        // Without a key, the print screen would print every country.
+        desk->open(RecordType::Country, {.append = true});
+        QVERIFY(!desk->offers("actPrint"));
+        SendMessageToAllForms(WM_PRINTACTIVE{});
+        QCOMPARE(printed.size(), 2);
     }
 
     void picksAndOpensThroughALookup()

@@ -64,18 +64,13 @@ void TfrmNDForm::BuildActions()
     TfrmNData::BuildActions();
     const ActionPlace main{.group = TNavigatorFormAction::Main};
     const auto whileModified = enabledWhen([this] { return IsModified(); });
-    const auto print = [this] {
-        const bool hadChanges = IsModified();
-        if (saveFirst(LoadText(SaveBeforePrinting)))
-            Print(hadChanges);
-    };
     const auto validate = [this] {
         if (Post())
             close();
     };
-    actPrint = AddAction(
-        {"actPrint", tr("Imprimer"), Picture::FilePrint, print, [this](auto &a) { updatePrintAction(a); }},
-        main);
+    actPrint = AddAction({"actPrint", tr("Imprimer"), Picture::FilePrint, [this] { Print(true); },
+                          [this](auto &a) { updatePrintAction(a); }},
+                         main);
     actPost =
         AddAction({"actPost", tr("Enregistrer"), Picture::FileSave, [this] { Post(); }, whileModified}, main);
     actValidate = AddAction({"actValidate", tr("Valider"), Picture::Validate, validate, whileModified}, main);
@@ -338,6 +333,18 @@ bool TfrmNDForm::DoPost()
 bool TfrmNDForm::saveFirst(const QString &question)
 {
     return !IsModified() || (confirm(question) && Post());
+}
+
+bool TfrmNDForm::CanPrint() const
+{
+    // A new record that nothing has been typed into has no key, and the print screen would take them all.
+    return (state() != osInsert || IsModified()) && TfrmNData::CanPrint();
+}
+
+bool TfrmNDForm::Print(bool force)
+{
+    return CanPrint() && (force || IsActive()) && saveFirst(LoadText(SaveBeforePrinting)) && isOpen() &&
+           TfrmNData::Print(true);
 }
 
 void TfrmNDForm::focusFirstError()

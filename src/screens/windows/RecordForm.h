@@ -44,6 +44,9 @@ public:
     bool IsPicking() const override;
     bool CanCancel() const override { return state() == osEdit; }
     bool CanRefresh() const override { return state() == osBrowse; }
+    bool CanPrint() const override;
+    /// What is stored, so changes are saved first if the user agrees.
+    bool Print(bool force) override;
     void CancelEdit() override;
     void Refresh() override;
     bool ValidateData() override;
