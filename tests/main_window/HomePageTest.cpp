@@ -204,6 +204,28 @@ private slots:
         QVERIFY(office.summaryOf("dueDates").startsWith("Ningún cobro vencido"));
     }
 
+    void aSecondClickLeavesWhatTheFirstOpenedAlone()
+    {
+        struct Presses : QWidget {
+            void mousePressEvent(QMouseEvent *) override { ++count; }
+            int count = 0;
+        } opened;
+        Office office;
+        const Doc invoice = office.sell({2026, 12, 20}, "100"_eur);
+        office.openPage();
+        TTreeListDBList &list = office.list("lastSales");
+        const QPoint place = list.cellRect(0, 0).center();
+        const QPoint below = opened.mapFromGlobal(list.viewport()->mapToGlobal(place));
+
+        QTest::mouseClick(list.viewport(), Qt::LeftButton, {}, place);
+        QTest::lastMouseTimestamp -= QTest::mouseDoubleClickInterval;
+        QTest::mouseClick(&opened, Qt::LeftButton, {}, below);
+        QCOMPARE(opened.count, 0);
+        QTest::mouseClick(&opened, Qt::LeftButton, {}, below);
+        QCOMPARE(opened.count, 1);
+        QVERIFY(office.isInFront(invoice));
+    }
+
     void theKeyboardPassesOverCaptionsAndOpensRows()
     {
         Office office;

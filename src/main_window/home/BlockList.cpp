@@ -2,13 +2,44 @@
 
 #include "widgets/editing/EditKeys.h"
 
+#include <QApplication>
 #include <QMouseEvent>
 #include <QPainter>
+#include <QTimer>
 
 namespace {
 
 /// The rows stand this much closer than those of a grid, having no lines between them.
 constexpr int Tighter = 3;
+
+/// A link opens at the first click. To those who are used to two, the second would fall on what has opened in
+/// that place, and begin to change it.
+class SecondClickStopper : public QObject {
+public:
+    explicit SecondClickStopper(const QMouseEvent &first)
+        : QObject(qApp), place_(first.globalPosition()), time_(first.timestamp())
+    {
+        qApp->installEventFilter(this);
+        // Counted from now, since a second click has had to wait while the window opened.
+        QTimer::singleShot(QApplication::doubleClickInterval(), this, &QObject::deleteLater);
+    }
+
+protected:
+    bool eventFilter(QObject *, QEvent *event) override
+    {
+        const QEvent::Type type = event->type();
+        if (type != QEvent::MouseButtonPress && type != QEvent::MouseButtonRelease &&
+            type != QEvent::MouseButtonDblClick)
+            return false;
+        const auto &mouse = static_cast<QMouseEvent &>(*event);
+        return (mouse.globalPosition() - place_).manhattanLength() < QApplication::startDragDistance() &&
+               mouse.timestamp() - time_ < quint64(QApplication::doubleClickInterval());
+    }
+
+private:
+    const QPointF place_;
+    const quint64 time_;
+};
 
 } // namespace
 
@@ -18,7 +49,10 @@ TTreeListDBList::TTreeListDBList()
     ColorActive = ColorInactive = Qt::white;
     viewport()->setMouseTracking(true);
     rows().SetOptions({.rowSelect = true, .showHeader = false});
-    OnClick = [this](const RowNode &node, TreeColumn *) { open(&node); };
+    OnClick = [this](const RowNode &node, TreeColumn *) {
+        open(&node);
+        hasOpened_ = node.Data.isValid();
+    };
     clear();
 }
 
@@ -175,6 +209,8 @@ void TTreeListDBList::skipCaptions(int direction)
 bool TTreeListDBList::viewportEvent(QEvent *event)
 {
     const bool handled = TEdxTreeList::viewportEvent(event);
+    if (event->type() == QEvent::MouseButtonRelease && std::exchange(hasOpened_, false))
+        new SecondClickStopper(*static_cast<QMouseEvent *>(event));
     if (event->type() == QEvent::MouseMove)
         setHotLine(hitAt(static_cast<QMouseEvent *>(event)->position().toPoint()).line);
     else if (event->type() == QEvent::Leave || event->type() == QEvent::Wheel)

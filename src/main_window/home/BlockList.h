@@ -43,4 +43,5 @@ private:
     TreeColumn *yielding_ = nullptr;
     QList<const TreeColumn *> shownColumns_;
     int hotLine_ = -1;
+    bool hasOpened_ = false; ///< at the click that is being handled
 };
