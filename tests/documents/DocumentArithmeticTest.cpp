@@ -113,6 +113,29 @@ private slots:
         QCOMPARE(recalculated(line, LineChange::Cost, terms).cost, Currency(77));
     }
 
+    void aTypedPurchasePriceIsReachedToTheCent()
+    {
+        using enum LineChange;
+        const struct {
+            PurchaseLine line;
+            LineChange change;
+            const char *figures; // price, net price, amount
+        } rows[] = {
+            {{.quantity = 1, .price = 50000, .netPrice = "33333.33"_eur},
+             PurchaseNetPrice,
+             "50000 33333.33 33333.33"},
+            {{.quantity = 2, .price = "1234.56"_eur, .amount = 2000}, Amount, "1234.56 1000 2000"},
+            // Without a list price, it is the price itself.
+            {{.quantity = 2, .netPrice = 50}, PurchaseNetPrice, "50 50 100"},
+            {{.quantity = 2, .discountRate = 10, .amount = 100}, Amount, "50 50 100"},
+        };
+        for (const auto &row : rows) {
+            const PurchaseLine line = recalculated(row.line, row.change, {});
+            QCOMPARE(text({line.price, line.netPrice, line.amount}), row.figures);
+            QCOMPARE(line.finalAmount, line.amount);
+        }
+    }
+
     void aSuppliersRuleRaisesTheQuantity()
     {
         const struct {

@@ -17,9 +17,9 @@ double percentage(Currency part, Currency whole)
 }
 
 /// The discount that takes `price` to `lowered`; 0 without a price.
-double discountBetween(int decimals, Currency price, Currency lowered)
+double discountBetween(Currency price, Currency lowered)
 {
-    return 0 - RateBetween(decimals, price, lowered);
+    return 0 - RateBetween(RateDecimals, price, lowered);
 }
 
 Currency withTaxes(Currency amount, TaxRates rates, const LineTerms &terms)
@@ -197,8 +197,8 @@ SalesLine subtotalOf(const QList<SalesLine> &lines, const LineTerms &terms)
     sum.marginRate = marginRateOf(sum.cost, sum.price);
     sum.finalMargin = (sum.finalPrice - sum.cost).rounded(terms.priceDecimals);
     sum.finalMarginRate = marginRateOf(sum.cost, sum.finalPrice);
-    sum.discountRate = discountBetween(RateDecimals, sum.price, sum.netPrice);
-    sum.combinedDiscountRate = discountBetween(RateDecimals, sum.price, sum.finalPrice);
+    sum.discountRate = discountBetween(sum.price, sum.netPrice);
+    sum.combinedDiscountRate = discountBetween(sum.price, sum.finalPrice);
     return sum;
 }
 
@@ -212,7 +212,9 @@ PurchaseLine recalculated(PurchaseLine line, LineChange change, const LineTerms 
         line.netPrice = line.amount.dividedBy(line.quantity, terms.priceDecimals);
         [[fallthrough]];
     case LineChange::PurchaseNetPrice:
-        line.discountRate = discountBetween(terms.priceDecimals, line.price, line.netPrice);
+        if (line.price.isZero())
+            line.price = line.netPrice;
+        line.discountRate = discountBetween(line.price, line.netPrice);
         break;
     case LineChange::UnitChargeRate: line.unitCharge.givenAsRate = true; break;
     case LineChange::UnitCharge: line.unitCharge.givenAsRate = false; break;
@@ -247,7 +249,7 @@ PurchaseLine subtotalOf(const QList<PurchaseLine> &lines, const LineTerms &)
         sum.finalAmount += line.finalAmount;
         sum.totalCost += line.totalCost;
     }
-    sum.discountRate = discountBetween(RateDecimals, sum.price, sum.netPrice);
+    sum.discountRate = discountBetween(sum.price, sum.netPrice);
     return sum;
 }
 
