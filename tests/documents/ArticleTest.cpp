@@ -145,7 +145,7 @@ private slots:
                               {"arfaID", "SERV"},
                               {"arCpteVte3", "705"}});
         QCOMPARE(figures(*article, "arLib arLibCom2 arCpteVte3"), "Montaje Muntatge 7050000000");
-        QVERIFY(article->field("sdStkMini").GetReadOnly());
+        QVERIFY(article->field("sdStkMini").GetReadOnly() && article->field("sdloID").GetReadOnly());
         QCOMPARE(shop.select("SELECT sdarID FROM StockDepots"), "");
     }
 

@@ -40,6 +40,8 @@ constexpr TextId BarCodeTaken{12641};
 constexpr TextId ShortLabel{12643};
 
 constexpr int MainDepot = 0;
+/// They are stored only for an article whose stock is tracked.
+constexpr std::array depotSettings{"sdStkMini", "sdloID"};
 constexpr int LongestAccount = 15;
 /// How many documents a refused delete names, of each side.
 constexpr int DocumentsNamed = 5;
@@ -112,7 +114,7 @@ void TVyArticle::DeclareFields()
         price.DisplayFormat = GroupedNumberFormat({}, decimals);
         price.EditFormat = PlainNumberFormat(decimals);
     }
-    for (const char *name : {"sdStkMini", "sdloID"}) {
+    for (const char *name : depotSettings) {
         const TroDicoColumn &column = *GetDictionary().FindColumn("StockDepots", name);
         TAppObjField &setting = GetFields().AddField(name, varUnknown);
         setting.Caption = column.Description();
@@ -219,7 +221,8 @@ void TVyArticle::DoAssignTo(TAppObjData &destination)
 
 void TVyArticle::protectFields()
 {
-    field("sdStkMini").SetReadOnly(!tracksStock());
+    for (const char *name : depotSettings)
+        field(name).SetReadOnly(!tracksStock());
     field("arfoID").SetReadOnly(GetSupplierRow(SupplierChoice::Default) != nullptr);
 }
 
