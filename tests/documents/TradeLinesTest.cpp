@@ -96,7 +96,10 @@ private slots:
 
     void designationsFollowTheLanguage()
     {
-        const auto quote = shop->draft(SalesQuote, "ANA", {{"NAIL"}});
+        const auto quote = shop->draft(SalesQuote, "ANA");
+        shop->set(*quote, {{"veLangueID", 2}, {"veLangueID", 1}});
+        QVERIFY(!wasShown(11015));
+        shop->addLine(*quote, {"NAIL"});
         shop->set(*quote, {{"veLangueID", 2}});
         QCOMPARE(quote->pl().LibCom->displayText(quote->Lines().Item(0)->cell(quote->pl().LibCom)), "Clou");
     }

@@ -327,7 +327,7 @@ void TVyPceAchVte::defaultVatCodeChanged()
 
 void TVyPceAchVte::languageChanged()
 {
-    if (!Lines().ReadOnly && userAgrees(LoadText(TranslateDesignations)))
+    if (!Lines().ReadOnly && !Lines().articleLines().isEmpty() && userAgrees(LoadText(TranslateDesignations)))
         RefreshLabels();
 }
 
