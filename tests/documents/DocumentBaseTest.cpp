@@ -172,6 +172,8 @@ private slots:
         };
         QCOMPARE(after(pe.Remise, 10, TotalChange::DiscountRate), "270 46.8 316.8");
         QCOMPARE(after(pe.MontTTC, 176, TotalChange::TotalWithTax), "150 26 176");
+        QCOMPARE(after(pe.MontTTC, 0, TotalChange::TotalWithTax), "0 0 0");
+        QCOMPARE(after(pe.MontTTC, 176, TotalChange::TotalWithTax), "150 26 176");
         QCOMPARE(pe.Remise.number(), 50);
 
         pe.DPP.set(3);

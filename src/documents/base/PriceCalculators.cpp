@@ -230,6 +230,12 @@ void TVyPrixPce::ImposeTotal(TotalChange change)
 
     const Currency wanted = pe.MontTTC.money();
     Currency reached = valueAs<Currency>(pe.MontTTC.loaded());
+    if (pe.MontHTNet.money().isZero()) {
+        // No multiple of nothing leads anywhere: it starts from the total without a discount.
+        aimAt(pe.MontHT.money() + pe.PortHT.money());
+        RecalcAll(true, change);
+        reached = pe.MontTTC.money();
+    }
     for (int attempt = 0; attempt < AttemptsAtTotal; ++attempt) {
         const Currency net = pe.MontHTNet.money();
         aimAt(reached.isZero() ? net : net.share(wanted, reached, GetAppParamsVy().GetMoneyDecimals()));
