@@ -95,6 +95,7 @@ private slots:
         PurchaseLine line{.quantity = 2,
                           .price = 100,
                           .discountRate = 10,
+                          .amount = 180,
                           .unitCharge = {.rate = 3},
                           .lineCharge = {.amount = 10}};
         LineTerms terms{.gross = 720, .carriage = 40};
@@ -128,6 +129,10 @@ private slots:
             // Without a list price, it is the price itself.
             {{.quantity = 2, .netPrice = 50}, PurchaseNetPrice, "50 50 100"},
             {{.quantity = 2, .discountRate = 10, .amount = 100}, Amount, "50 50 100"},
+            // Three for 100 stay three for 100 whatever they are charged with.
+            {{.quantity = 3, .price = 50, .amount = 100}, Amount, "50 33.33 100"},
+            {{.quantity = 3, .price = "33.33"_eur, .amount = 100}, UnitCharge, "33.33 33.33 100"},
+            {{.quantity = 4, .price = "33.33"_eur, .amount = 100}, Quantity, "33.33 33.33 133.32"},
         };
         for (const auto &row : rows) {
             const PurchaseLine line = recalculated(row.line, row.change, {});

@@ -120,6 +120,21 @@ void settleCharge(PurchaseLine::Charge &charge, Currency base, const LineTerms &
         charge.rate = base.isZero() ? 100 : percentage(charge.amount, base);
 }
 
+/// A typed amount may not be a multiple of the net price, and stays until that or the quantity changes.
+bool leavesAmount(LineChange change)
+{
+    switch (change) {
+    case LineChange::Amount:
+    case LineChange::VatCode:
+    case LineChange::Cost:
+    case LineChange::UnitChargeRate:
+    case LineChange::UnitCharge:
+    case LineChange::LineChargeRate:
+    case LineChange::LineCharge: return true;
+    default: return false;
+    }
+}
+
 Currency costOf(const PurchaseLine &line, const LineTerms &terms)
 {
     if (terms.isReturn)
@@ -210,6 +225,7 @@ PurchaseLine recalculated(PurchaseLine line, LineChange change, const LineTerms 
         if (line.quantity == 0)
             break;
         line.netPrice = line.amount.dividedBy(line.quantity, terms.priceDecimals);
+        line.amount = line.amount.rounded(terms.moneyDecimals);
         [[fallthrough]];
     case LineChange::PurchaseNetPrice:
         if (line.price.isZero())
@@ -223,7 +239,8 @@ PurchaseLine recalculated(PurchaseLine line, LineChange change, const LineTerms 
     default: break;
     }
     line.netPrice = ApplyRate(terms.priceDecimals, -line.discountRate, line.price);
-    line.amount = line.netPrice.times(line.quantity, terms.moneyDecimals);
+    if (line.quantity == 0 || !leavesAmount(change))
+        line.amount = line.netPrice.times(line.quantity, terms.moneyDecimals);
     settleCharge(line.unitCharge, line.netPrice, terms);
     settleCharge(line.lineCharge, line.amount, terms);
     return underTerms(line, terms);
@@ -232,7 +249,9 @@ PurchaseLine recalculated(PurchaseLine line, LineChange change, const LineTerms 
 PurchaseLine underTerms(PurchaseLine line, const LineTerms &terms)
 {
     line.combinedDiscountRate = combinedDiscount(line.discountRate, terms);
-    line.finalAmount = amountAfter(line.combinedDiscountRate, line.price, line.quantity, terms);
+    line.finalAmount = line.combinedDiscountRate == line.discountRate
+                           ? line.amount
+                           : amountAfter(line.combinedDiscountRate, line.price, line.quantity, terms);
     line.cost = costOf(line, terms);
     line.totalCost = line.cost.times(line.quantity, terms.moneyDecimals);
     return line;
