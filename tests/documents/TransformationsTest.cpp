@@ -234,6 +234,20 @@ private slots:
         QCOMPARE(shop->headerOf(deposit, "veLinkAcFact"), keyOf(invoice));
     }
 
+    void anOrderCutToWhatWasDeliveredIsDone()
+    {
+        const Doc order = shop->enter(SalesOrder, "ANA", TenNails);
+        deliverPart(order, {4});
+        for (const auto &[quantity, state] : {std::pair(6, "P"), std::pair(4, "T")}) {
+            const auto changed = shop->reopen(order);
+            QVERIFY(changed->Edit());
+            changed->Lines().Item(0)->SetValue(changed->pl().Qte, quantity);
+            shop->post(*changed);
+            QCOMPARE(shop->headerOf(order, "veLivree"), state);
+        }
+        QCOMPARE(shop->ordersOf("NAIL"), "0 for customers, 0 from suppliers, -4 virtual");
+    }
+
     void aClosedOrderExpectsNothing()
     {
         const Doc order = shop->enter(PurchaseOrder, "ACME", TenNails);

@@ -67,8 +67,11 @@ bool TVyPceAchVteComm::DoLoad()
 
 bool TVyPceAchVteComm::DoWrite()
 {
-    if (RecomputesStateOnWrite)
-        pe().Livree.set(GetEtatLivraison());
+    // Cut down to what has been delivered, an order expects nothing more.
+    const bool partly = valueAs<QString>(pe().Livree.loaded()) == DeliveryState::Partly;
+    const QString state = GetEtatLivraison();
+    if (RecomputesStateOnWrite || (partly && state != DeliveryState::Nothing))
+        pe().Livree.set(state);
     return TVyPceAchVte::DoWrite();
 }
 
