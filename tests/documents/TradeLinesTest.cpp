@@ -51,6 +51,19 @@ private slots:
         QCOMPARE(shop->linesOf(shop->enter(PurchaseReturnNote, "ACME", {{"NAIL", 4}}), "vlQte"), "4");
     }
 
+    void aTariffGoesWithItsArticleAndItsSupplier()
+    {
+        shop->article("WORK", {{"arPR", 50}});
+        const auto order = shop->draft(PurchaseOrder, "ACME", {{"NAIL", 12}, {"NAIL", 12}});
+        TVyNodePce &line = *order->Lines().Item(0);
+        line.SetValue(order->pl().arID, QString("WORK"));
+        line.SetValue(order->pl().Qte, 2);
+        shop->set(*order, {{"veTiersID", "BOLT"}});
+        order->Lines().Item(1)->SetValue(order->pl().Qte, 3);
+        QCOMPARE(shop->linesOf(shop->post(*order), "vlarID,vlQte,vlPANet,vlFraisUn,vlPR"),
+                 "WORK,2,50,0,50|NAIL,3,90,2.7,92.7");
+    }
+
     void anotherSupplierBringsHisPricesWithOrWithoutHisQuantities()
     {
         const auto order = shop->draft(PurchaseOrder, "BOLT", {{"NAIL", 3}});

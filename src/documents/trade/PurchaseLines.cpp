@@ -127,6 +127,9 @@ void TVyPceAchVte::ApplySupplierTariff(TVyNodePce &line, bool applyQuantityRule)
         tariff->putInto(line, pl());
         if (applyQuantityRule)
             line.store(pl().Qte, QuantityRule(tariff->rule, line.GetAsFloat(pl().Qte)));
+    } else {
+        line.store(pl().QteMini, nullValue());
+        line.store(pl().MultipReap, nullValue());
     }
     UpdateLineDeliveryDate(line, false);
     Prix().LineChanged(LineChange::Tariff, line, {.quantityRule = false});

@@ -63,6 +63,10 @@ void TVyPceAchVte::FillLineFromArticle(TVyNodePce &line, const TVyTreeArticleIte
     if (!findingByReference_)
         line.store(pl().RefFrn, article.arID);
     line.store(pl().PA, article.arPR.rounded(GetAppParamsVy().GetUnitPriceDecimals()));
+    // The terms of the article that stood here before
+    for (const TreeColumn *column : {pl().Remise, pl().QteMini, pl().MultipReap, pl().Delaislivr,
+                                     pl().FraisUnPo, pl().FraisUn, pl().FraisPo, pl().Frais})
+        line.store(column, nullValue());
     ApplySupplierTariff(line, true);
     UpdateDocDeliveryDate();
 }
