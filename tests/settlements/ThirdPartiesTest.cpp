@@ -103,6 +103,8 @@ private slots:
         ana->CopyAddressToDelivery();
         QCOMPARE(texts(*ana, "clLivrAdr1 clLivrCP clLivrVille fldLivrProv"),
                  "Rambla 1,08999,Vilanova,Barcelona");
+        Shop::fill(*ana, {{"clLivrpaID", "FR"}});
+        QCOMPARE(texts(*ana, "fldLivrProv fldProv"), ",Barcelona");
     }
 
     void automaticCodesAreNeverHandedOutTwice()

@@ -53,7 +53,7 @@ Party TComptaInfo::readParty(const QString &code, const TradeSide &side)
                           .address = text(4) + ' ' + text(5),
                           .postCode = text(6),
                           .city = text(7),
-                          .province = provinceOf(text(6)),
+                          .province = provinceOf(text(6), text(8)),
                           .countryCode = text(8),
                           .country = text(9),
                           .contact = text(10),
@@ -69,16 +69,16 @@ Party TComptaInfo::readParty(const QString &code, const TradeSide &side)
     return party;
 }
 
-QString TComptaInfo::provinceOf(const QString &postCode)
+QString TComptaInfo::provinceOf(const QString &postCode, const QString &country)
 {
-    const QString code = postCode.left(2);
-    if (code.size() == 2 && !provinces_.contains(code)) {
-        provinces_[code] = GetProvinceFromCP(code);
+    const QString code = postCode.left(2), key = code + country;
+    if (code.size() == 2 && !provinces_.contains(key)) {
+        provinces_[key] = GetProvinceFromCP(code, country);
         // The look-up takes a failure for an unknown code.
         if (GetAppDatabase().lastFailed())
             throw *GetAppDatabase().lastError();
     }
-    return provinces_.value(code);
+    return provinces_.value(key);
 }
 
 void TComptaInfo::AddEntry(TEcritureCpta entry, const QString &kindName)

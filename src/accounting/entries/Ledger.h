@@ -48,7 +48,7 @@ public:
 
 private:
     Party readParty(const QString &code, const TradeSide &side);
-    QString provinceOf(const QString &postCode);
+    QString provinceOf(const QString &postCode, const QString &country);
     void check(const TEcritureCpta &entry, const QString &kindName);
 
     FormatNeeds needs_;

@@ -205,8 +205,9 @@ void TVyPceAchVte::DoCalcFields()
     SetFieldValue("peMontCout", toValue(pe().CoutTot.money() - pe().MontHTNet.money()));
 
     for (Address &address : addresses_) {
-        const QString postCode = address.postCode.text();
-        address.province.set(address.provinceText.get(postCode, [&] { return GetProvinceFromCP(postCode); }));
+        const QString postCode = address.postCode.text(), country = address.countryId.text();
+        address.province.set(address.provinceText.get(country + ' ' + postCode,
+                                                      [&] { return GetProvinceFromCP(postCode, country); }));
     }
     calcScheduleFigures();
 }

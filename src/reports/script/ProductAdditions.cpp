@@ -154,7 +154,7 @@ void registerProductReportFunctions()
         {"GetNomDoc", "intTypeDoc", documentName},
         {"GetModeReglement", "strModeReg", paymentTermsName},
         {"GetEtatDevis", "intEtat", quoteStateName},
-        {"GetProvince", "strCP", ofText(GetProvinceFromCP)},
+        {"GetProvince", "strCP", [](Call call) { return GetProvinceFromCP(call.text(0)); }},
         {"GetMontantEnLettre", "curMontant",
          [](Call call) { return GetNumToWords().ToWords(valueAs<Currency>(call.value(0))); }},
         {"GetMontantEnLettreIso", "curMontant, strIso",

@@ -31,7 +31,8 @@ void PostalAddress::loaded()
 
 void PostalAddress::SetProvinceFromPostCode()
 {
-    province_->SetAsString(GetProvinceFromCP(postCode_->GetAsString()));
+    province_->SetAsString(
+        GetProvinceFromCP(postCode_->GetAsString(), countryID_ ? countryID_->GetAsString() : QString()));
 }
 
 void PostalAddress::fieldChanged(const TAppObjField *field)
@@ -44,9 +45,11 @@ void PostalAddress::fieldChanged(const TAppObjField *field)
     } else if (field == rowID_) {
         if (const int id = convertValue<int>(rowID_->Value()).value_or(NoRow); id != NoRow)
             lookUp("cpID", id);
-    } else if (field == countryID_ && !countryID_->IsNull()) {
-        country_->SetValue(
-            GetAppDatabase().value("SELECT paPays FROM Pays WHERE paID=?", {countryID_->Value()}));
+    } else if (field == countryID_) {
+        SetProvinceFromPostCode();
+        if (!countryID_->IsNull())
+            country_->SetValue(
+                GetAppDatabase().value("SELECT paPays FROM Pays WHERE paID=?", {countryID_->Value()}));
     }
 }
 
