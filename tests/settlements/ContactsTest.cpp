@@ -107,6 +107,10 @@ private slots:
         Shop shop;
         const QString eva = shop.contact("Eva", shop.customer("ANA")), luz = shop.contact("Luz", "ANA");
         const auto ana = Shop::open<TVyClient>("ANA");
+        scriptedPrompts().answers = {Answer::No};
+        Shop::save(*ana, {{"clLivrcoID", eva}});
+        QCOMPARE(roles(shop), "ANA,Eva,-");
+
         Shop::save(*ana, {{"clLivrcoID", luz}});
         QCOMPARE(listed(shop, *ana) + ' ' + ana->field("fldmrLibelle").GetAsString(), "Eva Luz");
 

@@ -171,13 +171,8 @@ bool TVyTiersCom::confirmChangeOfRole(const QString &id, ContactRole role)
     if (!contacts_.FindContact(id) || contacts_.isInState(id, ContactState::Removed))
         return true;
 
-    if (role == ContactRole::Delivery) {
-        if (sameCode(storedText(delivery), id) || userAgrees(LoadText(MakeDeliveryContact)))
-            return true;
-        if (IsMainContact(id))
-            SetMainContact({});
-        return false;
-    }
+    if (role == ContactRole::Delivery)
+        return sameCode(storedText(delivery), id) || userAgrees(LoadText(MakeDeliveryContact));
     if (!sameCode(delivery.GetAsString(), id))
         return true;
     if (!userAgrees(LoadText(MakeListedContact)))
