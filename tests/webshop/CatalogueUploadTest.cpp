@@ -107,6 +107,7 @@ private slots:
         const OnlineShop shop;
         shop.article("BOLT", {{"arDispoWeb", true}});
         shop.customer("ANA", {{"clMail", "ana@sol.example"}});
+        shop.prospect("PEPE", {{"clMail", "pepe@sol.example"}});
         shop.representative("LUIS");
         shop.db().execute("DELETE FROM WebLog");
         QCOMPARE(shop.send({.ArticleMode = SendMode::All, .CustomerMode = SendMode::All, .SendReps = true}),
@@ -115,9 +116,11 @@ private slots:
         remove<TVyArticle>("NAIL");
         remove<TVyClient>("ANA");
         remove<TVyRepresentant>("LUIS");
+        shop.save(*shop.open<TVyProspect>("PEPE"), {{"clType", "C"}});
         QCOMPARE(changeArticleCode("BOLT", [](const QString &) { return "PERNO"; }), "PERNO");
         QCOMPARE(shop.send(Changes), "");
-        QCOMPARE(headsOf(shop), "3 sku=BOLT, 3 sku=NAIL, 0 sku=PERNO, 3 email=ana@sol.example, 3 code=LUIS");
+        QCOMPARE(headsOf(shop), "3 sku=BOLT, 3 sku=NAIL, 0 sku=PERNO, 3 email=ana@sol.example, "
+                                "0 email=pepe@sol.example, 3 code=LUIS");
         QVERIFY(shop.platform.received().contains("product command=3 sku=NAIL name=Café & té"));
         QCOMPARE(shop.send(Changes), "");
         QCOMPARE(headsOf(shop) + shop.pending(), "");

@@ -328,10 +328,13 @@ void TVyTiersCom::rebaseBalance()
 
 bool TVyTiersCom::logForWebShop(const QString &action)
 {
-    if (kind().webLogKind == 0 || !GetAppOptions().IsWebLogActive())
+    // To the shop, a prospect who becomes a customer is a new one.
+    const bool becomesCustomer = kind().typeCode == u"P" && column("Type").GetAsString() == u"C";
+    const int logKind = becomesCustomer ? wlCustomer : kind().webLogKind;
+    if (logKind == 0 || !GetAppOptions().IsWebLogActive())
         return true;
 
-    TWebLog entry{.LogType = kind().webLogKind, .ID = code(), .Action = action};
+    TWebLog entry{.LogType = logKind, .ID = code(), .Action = action};
     if (entry.LogType == wlCustomer)
         entry.InfoCompl = valueAs<QString>(
             action == WebLogDelete ? GetDatabase().value("SELECT clMail FROM Client WHERE clID=?", {code()})
