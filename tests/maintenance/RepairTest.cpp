@@ -178,18 +178,22 @@ private slots:
 
     void aCounterFollowsTheHighestCode_data()
     {
+        QTest::addColumn<QString>("before");
         QTest::addColumn<QStringList>("codes");
         QTest::addColumn<QString>("counter");
-        QTest::newRow("none") << QStringList() << "";
-        QTest::newRow("zeros") << QStringList{"CL0010", "CL0009"} << "CL0011";
-        QTest::newRow("carry") << QStringList{"FA00099"} << "FA00100";
-        QTest::newRow("as numbers") << QStringList{"FA9", "FA10"} << "FA11";
-        QTest::newRow("prefix first") << QStringList{"FA24-003", "FA23-950"} << "FA24-004";
-        QTest::newRow("digits alone") << QStringList{"9", "10"} << "11";
+        QTest::newRow("none") << "" << QStringList() << "";
+        QTest::newRow("zeros") << "" << QStringList{"CL0010", "CL0009"} << "CL0011";
+        QTest::newRow("carry") << "" << QStringList{"FA00099"} << "FA00100";
+        QTest::newRow("as numbers") << "" << QStringList{"FA9", "FA10"} << "FA11";
+        QTest::newRow("prefix first") << "" << QStringList{"FA24-003", "FA23-950"} << "FA24-004";
+        QTest::newRow("digits alone") << "" << QStringList{"9", "10"} << "11";
+        QTest::newRow("typed by hand") << "FA005" << QStringList{"FA007", "ZINC", "ZINC70"} << "FA008";
+        QTest::newRow("new series") << "FA26-001" << QStringList{"FA25-950", "ZINC"} << "FA26-001";
     }
 
     void aCounterFollowsTheHighestCode()
     {
+        QFETCH(const QString, before);
         QFETCH(const QStringList, codes);
         QFETCH(const QString, counter);
         const TradeShop shop;
@@ -197,10 +201,14 @@ private slots:
             shop.enter(DocType::SalesQuote, shop.customer(code), {{shop.article(code), 1, 1}},
                        {{"veNumero", code}});
         shop.db().execute("DELETE FROM Societe WHERE soField LIKE 'ac%'");
+        const QStringList counters{"acnClient", "acnArticle", "acPiece_10"};
+        for (const QString &name : before.isEmpty() ? QStringList() : counters)
+            shop.db().execute("INSERT INTO Societe (soField, soValue, soUser, soWks) VALUES (?, ?, '', '')",
+                              {name, before});
 
         Steps steps;
         QVERIFY(recalcCounters(shop.db(), steps));
-        for (const QString name : {"acnClient", "acnArticle", "acPiece_10"})
+        for (const QString &name : counters)
             QCOMPARE(shop.select("SELECT soValue FROM Societe WHERE soField='" + name + "'"), counter);
         QCOMPARE(shop.select("SELECT soValue FROM Societe WHERE soField='acnFournisseur'"), "");
     }

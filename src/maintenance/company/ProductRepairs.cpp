@@ -6,6 +6,7 @@
 #include "foundation/tools/SqlText.h"
 #include "foundation/tools/TextTools.h"
 #include "maintenance/company/FileRepair.h"
+#include "platform/values/Collation.h"
 #include "settlements/payments/ProductPayments.h"
 
 namespace {
@@ -53,16 +54,30 @@ bool comesBefore(const QString &a, const QString &b)
     return digitsA.rightJustified(width, '0') < digitsB.rightJustified(width, '0');
 }
 
+/// What a counter's codes begin with; nothing for one that is lost.
+std::optional<QString> seriesOf(TAppDatabase &database, const QString &counter)
+{
+    const auto next =
+        valueAs<QString>(database.value("SELECT soValue FROM Societe WHERE soField=?", {"ac" + counter}));
+    return next.isEmpty() ? std::nullopt : std::optional(next.chopped(TrailingDigits(next).size()));
+}
+
+bool isOfSeries(const QString &code, const std::optional<QString> &series)
+{
+    const qsizetype digits = TrailingDigits(code).size();
+    return !series || (digits > 0 && sameText(code.chopped(digits), *series));
+}
+
 enum class Preference { None, Numbers };
 
 /// Of the first column; empty without rows. With `Numbers`, other codes count only when there is no number.
-QString highestCode(Rows rows, Preference preference = Preference::None)
+QString highestCode(Rows rows, const std::optional<QString> &series, Preference preference = Preference::None)
 {
     QString highest, highestNumber;
     while (rows.next()) {
         const QString code = rows.text(0);
         QString &best = preference == Preference::Numbers && isNumber(code) ? highestNumber : highest;
-        if (best.isEmpty() || comesBefore(best, code))
+        if (isOfSeries(code, series) && (best.isEmpty() || comesBefore(best, code)))
             best = code;
     }
     return highestNumber.isEmpty() ? highest : highestNumber;
@@ -82,6 +97,11 @@ void setCounterAfter(TAppDatabase &database, const QString &name, QString code)
         setCounter(database, name, code);
 }
 
+QString counterOf(const DocumentKind &kind)
+{
+    return "Piece_" + QString::number(kind.type);
+}
+
 QString purgeNoteOf(const DocumentKind &kind)
 {
     return "Epure_" + QString::number(kind.type);
@@ -95,7 +115,8 @@ QString highestNumber(TAppDatabase &database, const DocumentKind &kind, const QS
         QString("SELECT %1Numero FROM %2 WHERE %1Type=?").arg(tables.headerPrefix, tables.header);
     return highestCode(
         database.query(stored + condition + " UNION ALL SELECT soValue FROM Societe WHERE soField=?",
-                       {kind.type, "ac" + purgeNoteOf(kind)}));
+                       {kind.type, "ac" + purgeNoteOf(kind)}),
+        seriesOf(database, counterOf(kind)));
 }
 
 void recalcTableCounter(TAppDatabase &database, const TroDicoTable &table)
@@ -110,8 +131,9 @@ void recalcTableCounter(TAppDatabase &database, const TroDicoTable &table)
         return;
     const bool isNumeric = std::ranges::count(Numeric, key->DataType()) > 0;
     const QString select = isNumeric ? "SELECT MAX(%1) FROM %2" : "SELECT %1 FROM %2";
-    setCounterAfter(database, table.Name(),
-                    highestCode(database.query(select.arg(key->Name(), table.Name())), Preference::Numbers));
+    setCounterAfter(
+        database, table.Name(),
+        highestCode(database.query(select.arg(key->Name(), table.Name())), {}, Preference::Numbers));
 }
 
 // Stock
@@ -191,11 +213,13 @@ bool recalcCounters(TAppDatabase &database, TaskProgress &progress)
         recalcTableCounter(database, *table);
 
     for (const DocumentKind &kind : documentKinds())
-        setCounterAfter(database, "Piece_" + QString::number(kind.type), highestNumber(database, kind));
+        setCounterAfter(database, counterOf(kind), highestNumber(database, kind));
 
-    setCounterAfter(database, "nClient", highestCode(database.query("SELECT clID FROM Client")));
-    setCounterAfter(database, "nArticle", highestCode(database.query("SELECT arID FROM Article")));
-    setCounterAfter(database, "nFournisseur", highestCode(database.query("SELECT foID FROM Fournisseur")));
+    const std::pair<QString, QString> codes[] = {{"nClient", "SELECT clID FROM Client"},
+                                                 {"nArticle", "SELECT arID FROM Article"},
+                                                 {"nFournisseur", "SELECT foID FROM Fournisseur"}};
+    for (const auto &[counter, select] : codes)
+        setCounterAfter(database, counter, highestCode(database.query(select), seriesOf(database, counter)));
     transaction.commit();
     progress.showPosition(0, 0);
     return true;

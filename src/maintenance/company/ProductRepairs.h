@@ -8,9 +8,12 @@
 /// Writes again the allocations whose payment belongs to another third party than their document.
 bool recalcAllocations(TAppDatabase &database, const TradeSide &side, TaskProgress &progress);
 
-/// Sets every counter to what follows the highest key, document number or code in use; one whose table or
-/// kind is empty stays. Codes are compared by what precedes their trailing digits, then by those as a number:
-/// FA9 and FA10 give FA11, FA23-950 and FA24-003 give FA24-004.
+/// Sets every counter to what follows the highest key, document number or code in use. A counter of numbers
+/// or codes stays in its own series, whatever has been typed by hand: from AR00012 on, neither NEGRO70 nor
+/// ZINC counts. One without any code in use stays as it is.
+///
+/// Without such a counter, codes are compared by what precedes their trailing digits, then by those as a
+/// number: FA9 and FA10 give FA11, FA23-950 and FA24-003 give FA24-004.
 bool recalcCounters(TAppDatabase &database, TaskProgress &progress);
 
 /// Before a purge: notes each kind's highest number up to that day, which `recalcCounters` then counts as in
