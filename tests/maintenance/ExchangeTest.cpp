@@ -182,6 +182,35 @@ private slots:
         QVERIFY2(result.reasons.text().contains("33 %"), qPrintable(result.reasons.text()));
     }
 
+    /// The file is an export in which one cell was changed.
+    void theChangedPriceHoldsOverTheOthers_data()
+    {
+        QTest::addColumn<QString>("row");
+        QTest::addColumn<QString>("stored");
+        QTest::newRow("cost") << "PAN;60;100;50;100;50;121"
+                              << "60,66.66666667,40,100,40,121";
+        QTest::newRow("price") << "PAN;50;100;50;200;50;121"
+                               << "50,300,150,200,75,242";
+        QTest::newRow("with tax") << "PAN;50;100;50;100;50;242"
+                                  << "50,300,150,200,75,242";
+        QTest::newRow("margin") << "PAN;50;300;50;100;50;121"
+                                << "50,300,150,200,75,242";
+        QTest::newRow("new, with blanks") << "SAL;50;;;200;;"
+                                          << "50,300,150,200,75,242";
+    }
+
+    void theChangedPriceHoldsOverTheOthers()
+    {
+        QFETCH(const QString, row);
+        QFETCH(const QString, stored);
+        const MaintenanceShop shop;
+        const QStringList prices{"arPR", "arMarge", "arMargeHT", "arPV", "arMarque", "arPVTTC"};
+        shop.article("PAN", {{"arPR", 50}, {"arPV", 100}});
+        importText("Article", formatOf(QStringList("arID") + prices), row.toUtf8() + "\n");
+        QCOMPARE(shop.select("SELECT " + prices.join(',') + " FROM Article WHERE arID='" + row.left(3) + "'"),
+                 stored);
+    }
+
     void onlyRowsWithoutACodeUseTheCounter()
     {
         const MaintenanceShop shop;

@@ -31,6 +31,14 @@ bool comesBeforePrices(const TColumnIO *column)
     return column->Name == u"artvID";
 }
 
+/// Each way of telling an article's price gives the others. The one that the file changes comes last, or
+/// those that it left as they were would undo the change.
+bool changesPrice(const TColumnIO *column, const TAppObjDB &object)
+{
+    return TextInArray(column->Name, {"arMarge", "arMargeHT", "arPV", "arMarque", "arPVTTC"}) &&
+           valueAs<Currency>(column->Value) != object.field(column->Name).GetAsCurrency();
+}
+
 /// The lowest one, or else the row is refused: another rate would be charged in silence.
 int vatCodeOf(double rate)
 {
@@ -221,6 +229,7 @@ void TTableIO::setFields(TAppObjDB &object)
         given << &codeOfRate;
     }
     std::ranges::stable_partition(given, comesBeforePrices);
+    std::ranges::stable_partition(given, [&](const auto *column) { return !changesPrice(column, object); });
 
     QList<std::pair<TAppObjField *, QVariant>> accepted;
     for (const TColumnIO *column : std::as_const(given)) {
