@@ -43,7 +43,8 @@ private slots:
             MainWindow().action(action).Execute();
         };
 
-        MainWindow().OpenFile(company);
+        // Unlike the menu, this doesn't make it a recent file.
+        GetAppDatabase().Open(company);
         runWizard("actToolsBackup");
         QCOMPARE(scriptedPrompts().takeShown(), QStringList(LoadText(TextId{1285})));
         QVERIFY(GetAppDatabase().GetAppUser().LoggedIn);
@@ -60,6 +61,7 @@ private slots:
         runWizard("actToolsRestore", GetAppOptions().LastZipNameSaved());
         QVERIFY(GetAppDatabase().GetAppUser().LoggedIn);
         QCOMPARE(MainWindow().GetFileName(), company);
+        QCOMPARE(MainWindow().recentFiles(), QStringList(company));
     }
 };
 

@@ -212,6 +212,9 @@ bool TfrmMDIVy::BackupOnClose(const QString &fileName)
 bool TfrmMDIVy::Restore()
 {
     mainCommands().restore();
+    // On a new computer, the welcome screen would offer to create a company instead of opening this one.
+    if (IsFileOpen())
+        rememberFile(GetFileName());
     return true;
 }
 

@@ -139,6 +139,9 @@ protected:
     struct {
         int file, edit, view, windows, tools, help, web, debug, menus;
     } category{};
+    /// As the first of the recent files.
+    void rememberFile(const QString &name);
+
     bool ShowContextualGroup = false;
     /// Offered for backup after `DoCloseFile`.
     QString closedFileName;
@@ -148,7 +151,6 @@ private:
     void listen();
     void CreateStatusBar();
     void tellOfExport(const QString &path);
-    void rememberFile(const QString &name);
     void openRecentFile();
     void saveDesktop();
 
