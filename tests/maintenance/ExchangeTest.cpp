@@ -187,16 +187,22 @@ private slots:
     {
         QTest::addColumn<QString>("row");
         QTest::addColumn<QString>("stored");
-        QTest::newRow("cost") << "PAN;60;100;50;100;50;121"
-                              << "60,66.66666667,40,100,40,121";
-        QTest::newRow("price") << "PAN;50;100;50;200;50;121"
-                               << "50,300,150,200,75,242";
-        QTest::newRow("with tax") << "PAN;50;100;50;100;50;242"
-                                  << "50,300,150,200,75,242";
-        QTest::newRow("margin") << "PAN;50;300;50;100;50;121"
-                                << "50,300,150,200,75,242";
-        QTest::newRow("new, with blanks") << "SAL;50;;;200;;"
-                                          << "50,300,150,200,75,242";
+        QTest::newRow("cost") << "PAN;60;100;50;100;50;3;21;121"
+                              << "60,66.66666667,40,100,40,3,121";
+        QTest::newRow("price") << "PAN;50;100;50;200;50;3;21;121"
+                               << "50,300,150,200,75,3,242";
+        QTest::newRow("with tax") << "PAN;50;100;50;100;50;3;21;242"
+                                  << "50,300,150,200,75,3,242";
+        QTest::newRow("margin") << "PAN;50;300;50;100;50;3;21;121"
+                                << "50,300,150,200,75,3,242";
+        QTest::newRow("VAT code") << "PAN;50;100;50;100;50;2;21;121"
+                                  << "50,100,50,100,50,2,110";
+        QTest::newRow("VAT rate") << "PAN;50;100;50;100;50;3;10;121"
+                                  << "50,100,50,100,50,2,110";
+        QTest::newRow("blanks") << "PAN;50;;;200;;3;;"
+                                << "50,300,150,200,75,3,242";
+        QTest::newRow("new, with blanks") << "SAL;50;;;200;;3;;"
+                                          << "50,300,150,200,75,3,242";
     }
 
     void theChangedPriceHoldsOverTheOthers()
@@ -204,10 +210,14 @@ private slots:
         QFETCH(const QString, row);
         QFETCH(const QString, stored);
         const MaintenanceShop shop;
-        const QStringList prices{"arPR", "arMarge", "arMargeHT", "arPV", "arMarque", "arPVTTC"};
+        shop.setParameter("tvTaux2", 10);
+        const QStringList prices{"arPR",     "arMarge", "arMargeHT", "arPV",
+                                 "arMarque", "artvID",  "arTVA",     "arPVTTC"};
         shop.article("PAN", {{"arPR", 50}, {"arPV", 100}});
         importText("Article", formatOf(QStringList("arID") + prices), row.toUtf8() + "\n");
-        QCOMPARE(shop.select("SELECT " + prices.join(',') + " FROM Article WHERE arID='" + row.left(3) + "'"),
+        QCOMPARE(shop.select("SELECT arPR, arMarge, arMargeHT, arPV, arMarque, artvID, arPVTTC FROM Article "
+                             "WHERE arID='" +
+                             row.left(3) + "'"),
                  stored);
     }
 

@@ -25,18 +25,24 @@ bool followsFromTheBooks(const QString &column)
                                 "arStkVirtuel", "arPump", "arValStock"});
 }
 
-/// Set after a price, the VAT code would count as a change of VAT, which may alter that price.
-bool comesBeforePrices(const TColumnIO *column)
+bool isChanged(const TColumnIO &column, const TAppObjDB &object)
 {
-    return column->Name == u"artvID";
+    return valueAs<Currency>(column.Value) != object.field(column.Name).GetAsCurrency();
 }
 
-/// Each way of telling an article's price gives the others. The one that the file changes comes last, or
-/// those that it left as they were would undo the change.
-bool changesPrice(const TColumnIO *column, const TAppObjDB &object)
+/// Each way of telling an article's price gives the others, so the last one that is set holds: what the file
+/// changes, or else what the company keeps when the VAT changes. An empty cell is 0, and changes nothing that
+/// another cell tells. The VAT code comes before them all, since it may alter a price.
+int placeInArticle(const TColumnIO &column, const TAppObjDB &article)
 {
-    return TextInArray(column->Name, {"arMarge", "arMargeHT", "arPV", "arMarque", "arPVTTC"}) &&
-           valueAs<Currency>(column->Value) != object.field(column->Name).GetAsCurrency();
+    if (column.Name == u"artvID")
+        return 0;
+    if (!TextInArray(column.Name, {"arMarge", "arMargeHT", "arPV", "arMarque", "arPVTTC"}))
+        return 1;
+    if (isChanged(column, article) && !valueAs<Currency>(column.Value).isZero())
+        return 3;
+    const bool keepsNet = GetAppParamsVy().text("soEltMAJTVA") == u"H";
+    return column.Name == (keepsNet ? u"arPV" : u"arPVTTC") ? 2 : 1;
 }
 
 /// The lowest one, or else the row is refused: another rate would be charged in silence.
@@ -219,17 +225,23 @@ void TTableIO::setFields(TAppObjDB &object)
         if (!isNothing(column.Value))
             given << &column;
     }
-    // An article's rate follows from its VAT code.
+    // An article's rate follows from its VAT code, unless the file changes the rate alone.
     const TColumnIO *vatRate = findOffered("arTVA", Exchange::Import);
     const TColumnIO *vatCode = findOffered("artvID", Exchange::Import);
     TColumnIO codeOfRate;
-    if (vatCode && given.contains(vatRate) && !given.contains(vatCode)) {
-        codeOfRate = *vatCode;
-        codeOfRate.Value = vatCodeOf(valueAs<double>(vatRate->Value));
-        given << &codeOfRate;
+    if (vatCode && given.contains(vatRate)) {
+        const auto rate = valueAs<double>(vatRate->Value);
+        const bool rateAlone = rate != 0 && isChanged(*vatRate, object) && !isChanged(*vatCode, object);
+        if (!given.contains(vatCode) || rateAlone) {
+            codeOfRate = *vatCode;
+            codeOfRate.Value = vatCodeOf(rate);
+            given.removeOne(vatCode);
+            given << &codeOfRate;
+        }
     }
-    std::ranges::stable_partition(given, comesBeforePrices);
-    std::ranges::stable_partition(given, [&](const auto *column) { return !changesPrice(column, object); });
+    if (Table == u"Article")
+        std::ranges::stable_sort(
+            given, {}, [&object](const TColumnIO *column) { return placeInArticle(*column, object); });
 
     QList<std::pair<TAppObjField *, QVariant>> accepted;
     for (const TColumnIO *column : std::as_const(given)) {
