@@ -87,7 +87,7 @@ private slots:
     void initTestCase()
     {
         registerProgram();
-        mainCommands().backup = {};
+        mainCommands().backup = [](const QString &) {};
         GetCommandClasses().RegisterClass(classOf<SayCommand>());
         GetCommandClasses().RegisterClass(classOf<WhisperCommand>());
     }

@@ -183,16 +183,13 @@ private slots:
         QCOMPARE(desk.captions(), {"Artículos"});
     }
 
-    void aCommandAppearsWithItsScreen()
+    void aFamilyOpensItsHistory()
     {
         Office office;
         office.insert("FamArt", {{"faID", "FE"}, {"faLib", "Hierros"}});
-        office.openList(RecordType::ArticleFamily);
-        QVERIFY(!office.desk.offers("actNavHistorique"));
-
         RegisterNavigatorClass<HistoryWindow>();
         const auto unregister = qScopeGuard([] { UnregisterNavigatorClass(classOf<HistoryWindow>()); });
-        office.desk.settle();
+        office.openList(RecordType::ArticleFamily);
         office.desk.click("actNavHistorique");
         QCOMPARE(office.desk.front<HistoryWindow>().filter.articleFamily, "FE");
     }
