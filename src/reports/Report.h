@@ -79,7 +79,6 @@ public:
     std::function<void(int pages)> OnProgress;
     /// For `OnProgress` and the device: ends the running job.
     void Cancel() { cancelled_ = true; }
-    bool IsPrinting() const { return printing_; }
 
     /// The files of the last job; none when it didn't complete.
     const QStringList &GetExportedFiles() const { return exportedFiles_; }

@@ -36,7 +36,6 @@ public:
     QWidget *FocusControl() const { return buddy(); }
     void SetFocusControl(QWidget *control) { setBuddy(control); }
     /// The caption is an address, opened by a click, Enter or Space unless there is a `FocusControl`.
-    bool LinkMode() const { return linkMode_; }
     void SetLinkMode(bool linkMode);
 
 protected:

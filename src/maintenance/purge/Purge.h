@@ -43,7 +43,6 @@ protected:
     bool DeleteByQuery(int objectType, const QString &sql);
     /// The condition that a column of dates is on or before the limit's day, at whatever hour.
     QString upToLimit(const QString &column) const;
-    TEpuration &engine() const { return engine_; }
 
 private:
     bool deleteRecord(const ObjDataClass &type, const QVariant &key);

@@ -18,7 +18,6 @@ public:
     ~StagedFile();
     Q_DISABLE_COPY_MOVE(StagedFile)
 
-    const QString &target() const { return target_; }
     const QString &name() const { return name_; }
     /// Hands it to `fill`, open for writing.
     void write(const std::function<void(QFile &)> &fill) const;

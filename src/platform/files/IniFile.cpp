@@ -68,14 +68,6 @@ void IniFile::save(const QString &path) const
     writeFile(path, decode(narrow, CodePage::Windows1252) == text ? narrow : text.toUtf8());
 }
 
-QStringList IniFile::sections() const
-{
-    QStringList names;
-    for (const Section &section : sections_)
-        names << section.name;
-    return names;
-}
-
 QStringList IniFile::keys(const QString &section) const
 {
     QStringList names;

@@ -13,7 +13,6 @@ public:
     QString toText() const;
     void save(const QString &path) const;
 
-    QStringList sections() const;
     QStringList keys(const QString &section) const;
     bool hasSection(const QString &section) const;
     bool contains(const QString &section, const QString &key) const;

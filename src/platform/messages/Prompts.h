@@ -48,7 +48,6 @@ struct ErrorListOptions {
 
 struct ErrorListAnswer {
     bool accepted = false;
-    int selectedIndex = 0;
 };
 
 struct FileChoice {

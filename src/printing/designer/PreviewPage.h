@@ -14,7 +14,6 @@ public:
     /// The message of a failure whose place the user wants to see.
     std::function<void(const QString &message)> OnShowFault;
 
-    bool isRunning() const { return running_; }
     void cancel();
 
 protected:

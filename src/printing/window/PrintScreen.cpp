@@ -107,7 +107,6 @@ bool TfrmNPrint::runJob(ReportDevice &device, bool previewing)
     });
     const QScopedValueRollback busy(busy_, true);
     const BusyCursor cursor;
-    previewing_ = previewing;
     if (!LoadModel())
         return false;
     const QScopeGuard taken([this] { RowsTaken(); });
@@ -188,7 +187,6 @@ bool TfrmNPrint::printToPrinter()
         return runJob(device, false);
     return guarded([&] {
         const BusyCursor cursor;
-        previewing_ = false;
         for (int i = 0; i < viewer_->PageCount(); ++i)
             device.addPage(viewer_->pages().page(i));
         device.finish();

@@ -198,8 +198,6 @@ protected:
     TFilterPredicates &FilterPredicates();
 
     TEpReport &Report() { return report_; }
-    /// Whether the last job was a preview.
-    bool IsPreviewing() const { return previewing_; }
     /// Adds a button under the screen's own or, when it is `foremost`, between them and the model.
     void addCommand(QAction &action, bool foremost = false);
 
@@ -254,7 +252,6 @@ private:
     QString mailFormat_;
     bool settingValue_ = false;
     bool busy_ = false;
-    bool previewing_ = false;
     bool previewCurrent_ = false;
 
     TEPageControl *pacMain = nullptr;

@@ -155,8 +155,7 @@ ErrorListAnswer DialogPrompts::showErrors(const TAppErrors &errors, const ErrorL
         dialog->setWindowTitle(options.title);
     dialog->OkOnly = options.okOnly;
     dialog->SetErrors(errors);
-    const bool accepted = dialog->ShowModal() == mrOk;
-    return {accepted, dialog->SelectedIndex()};
+    return {.accepted = dialog->ShowModal() == mrOk};
 }
 
 QString DialogPrompts::chooseFile(const FileChoice &choice)

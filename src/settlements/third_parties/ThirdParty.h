@@ -109,7 +109,6 @@ public:
     void SetMainContact(const QString &id) { column("coID").SetAsString(id); }
     bool IsMainContact(const QString &id) const { return sameCode(GetMainContact(), id); }
     QString deliveryContact() const { return column("coID", AddressBlock::Delivery).GetAsString(); }
-    const TContactLists &contacts() const { return contacts_; }
 
     /// Attaches an existing contact, after asking the user when it serves elsewhere. False when there is no
     /// such contact of this kind or the record can't be edited; the user's No isn't a failure.
