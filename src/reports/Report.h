@@ -80,12 +80,14 @@ public:
     /// For `OnProgress` and the device: ends the running job.
     void Cancel() { cancelled_ = true; }
 
+    QString place() const override;
+    bool canHold(const QObject &object) const override;
+
+    // The rest of the interface, which nothing in the program calls.
+
     /// The files of the last job; none when it didn't complete.
     const QStringList &GetExportedFiles() const { return exportedFiles_; }
     void DeleteExportedFiles() const;
-
-    QString place() const override;
-    bool canHold(const QObject &object) const override;
 
 private:
     void clear();

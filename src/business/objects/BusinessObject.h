@@ -145,8 +145,6 @@ public:
 
     TAppObjFields &GetFields() { return fields_; }
     const TAppObjFields &GetFields() const { return fields_; }
-    int GetFieldCount() const { return fields_.Count(); }
-    int GetStoredFieldCount() const { return int(fields_.stored().size()); }
     /// Whatever the case; null when there is none.
     TAppObjField *FieldByName(const QString &name) const { return fields_.FindField(name); }
     /// For a field that must exist; throws otherwise.
@@ -201,6 +199,11 @@ public:
     std::function<void(TAppObjData &, TAppObjField *)> OnChange;
     /// A save or a delete has become final, after the outermost commit: the moment to tell others.
     std::function<void(TAppObjData &)> OnCommitted;
+
+    // The rest of the interface, which nothing in the program calls.
+
+    int GetFieldCount() const { return fields_.Count(); }
+    int GetStoredFieldCount() const { return int(fields_.stored().size()); }
 
 protected:
     void opening() override;

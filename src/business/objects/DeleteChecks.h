@@ -27,13 +27,16 @@ public:
 
     /// Replaces a check of the same column.
     void AddCheck(const TCheckDelete &check);
-    const TCheckDelete *FindCheck(const QString &column) const;
-    const QList<TCheckDelete> &checks() const { return checks_; }
 
     /// One query and at most one message for each table; a table with several checks ignores their extra
     /// conditions. A query that fails refuses. With `silent`, the messages go before those that the owner
     /// had; otherwise they are shown, and the user may overrule warnings.
     bool CanDelete(const QString &keyLiteral, bool silent) const;
+
+    // The rest of the interface, which nothing in the program calls.
+
+    const TCheckDelete *FindCheck(const QString &column) const;
+    const QList<TCheckDelete> &checks() const { return checks_; }
 
 private:
     TAppErrors objections(const QString &keyLiteral) const;

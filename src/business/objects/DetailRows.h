@@ -61,11 +61,14 @@ public:
 
     const TSpecialsFormat &SpecialFormats() const { return specialFormats_; }
     void SetDecimals(const TreeColumn *column, int decimals);
-    int GetDecimals(const TreeColumn *column) const { return specialFormats_.GetDecimals(column); }
 
     /// In a linked copy, the row that this one was copied from; null once that has been removed.
     TNodeCom *SourceNode() const;
     void SetSourceNode(TNodeCom *source);
+
+    // The rest of the interface, which nothing in the program calls.
+
+    int GetDecimals(const TreeColumn *column) const { return specialFormats_.GetDecimals(column); }
 
 private:
     friend class TTreeListCom;
@@ -104,7 +107,6 @@ public:
     bool ReadOnly = false;    ///< the rows may no longer change; keys don't start an edit
     /// Whether the last `SetNodeText` marked its row: overrides read it after calling their base.
     bool ModifiedByEdit() const { return modifiedByEdit_; }
-    bool Assigning() const { return assigning_; }
 
     TNodeCom *Item(int index) const { return static_cast<TNodeCom *>(RowList::Item(index)); }
     TNodeCom *FocusedNode() const { return static_cast<TNodeCom *>(RowList::FocusedNode()); }
@@ -137,6 +139,10 @@ public:
     void SetNodeText(RowNode &node, const TreeColumn &column, const QVariant &cell) override;
     bool CanShowEditor(RowNode &node, TreeColumn &column) override;
     bool acceptsTyping() override;
+
+    // The rest of the interface, which nothing in the program calls.
+
+    bool Assigning() const { return assigning_; }
 
 protected:
     /// An override makes a subclass of `TNodeCom`.

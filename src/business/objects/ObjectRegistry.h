@@ -11,7 +11,6 @@ void RegisterObjDataClass()
 {
     RegisterObjDataClass(classOf<T>());
 }
-void UnregisterObjDataClass(const ObjDataClass &type);
 /// False when the class is registered; throws when another one has its type.
 bool CheckObjDataTypeFree(const ObjDataClass &type);
 const QList<const ObjDataClass *> &GetObjDataClassList();
@@ -23,3 +22,7 @@ int IndexOfObjDataType(int navigatorType);
 
 /// Loads a record and copies it into `destination` with `AssignTo`. A failed load is shown.
 bool LoadObjectByType(int navigatorType, const QVariant &key, TAppObjData &destination);
+
+// The rest of the interface, which nothing in the program calls.
+
+void UnregisterObjDataClass(const ObjDataClass &type);

@@ -16,9 +16,6 @@ public:
     /// A user has taken the rights of another group, or a group those of administrators.
     std::function<void(TUserCom &)> OnRightsLoaded;
 
-    /// Whether the right holds one of the bits. Administrators hold all, and everybody one that doesn't
-    /// exist.
-    bool HasRight(int rightID, int mask) const;
     /// False, without a message, when the row has gone.
     bool LockRecord() override;
 
@@ -31,6 +28,12 @@ public:
     virtual void SetBlocked(bool) {}
     virtual void SetConnected(bool) {}
     virtual void ShowPasswordPlaceholder() {}
+
+    // The rest of the interface, which nothing in the program calls.
+
+    /// Whether the right holds one of the bits. Administrators hold all, and everybody one that doesn't
+    /// exist.
+    bool HasRight(int rightID, int mask) const;
 
 protected:
     void BindTable() override;

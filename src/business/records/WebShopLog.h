@@ -35,5 +35,7 @@ struct TWebLog {
     bool SetTransferred(int site) const;
 };
 
+// The rest of the interface, which nothing in the program calls.
+
 /// Empty when nothing is pending. Throws when the log can't be read.
 QString GetWebLogPendingAction(int kind, int site, const QString &id);

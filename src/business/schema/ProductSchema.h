@@ -20,6 +20,9 @@ protected:
 void AddRtfColumn(TroDicoTable &table, const QString &name);
 /// Adds the columns, indexes and keys that customers and suppliers have in common.
 void AddTiersColumns(TroDicoTable &table);
+
+// The rest of the interface, which nothing in the program calls.
+
 /// The column of an address field such as "Adr1". Only customers and suppliers have a delivery
 /// address; elsewhere `delivery` changes nothing.
 QString TiersColumnName(const TroDicoTable &table, const QString &field, bool delivery);

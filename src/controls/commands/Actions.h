@@ -116,10 +116,13 @@ TEPopupMenu *addSubMenu(QMenu &menu, const QString &name, const QString &caption
 
 /// False only for a suspended `TEAction`. Update handlers ask before they enable anything.
 bool IsActionActive(const QAction &action);
-void SetActionsEnabled(TEActionList &list, bool enabled);
 
 /// What happens when the event loop is idle. Tests, whose loop never is, call it themselves.
 void updateActions();
 
 /// "&Ouvrir" gives "Ouvrir", "A && B" gives "A & B".
 QString withoutAccelerator(QString caption);
+
+// The rest of the interface, which nothing in the program calls.
+
+void SetActionsEnabled(TEActionList &list, bool enabled);

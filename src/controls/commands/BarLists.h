@@ -54,14 +54,17 @@ public:
     /// The entry chosen last; empty when there is none.
     QString GetSelected() const;
 
-    /// To be called once the storage is set: with `AutoLoad`, reads what was stored, if anything was.
-    void Loaded();
     /// An empty argument stands for the property. They throw, and leave the list alone, when a name is
     /// missing.
     void LoadFromIni(const QString &fileName = {}, const QString &section = {});
     void SaveToIni(const QString &fileName = {}, const QString &section = {}) const;
     void LoadFromRegistry(const QString &key = {});
     void SaveToRegistry(const QString &key = {}) const;
+
+    // The rest of the interface, which nothing in the program calls.
+
+    /// To be called once the storage is set: with `AutoLoad`, reads what was stored, if anything was.
+    void Loaded();
 
 protected:
     void fill(QMenu &menu) override;

@@ -38,15 +38,8 @@ public:
     bool AllowAllUp() const { return allowAllUp_; }
     void SetAllowAllUp(bool allow);
 
-    /// The list is that of the shared pictures unless set. The hot and the down look fall back on the normal
-    /// one.
-    void SetImageList(ImageSource images) { change(normal_.list, std::move(images)); }
-    void SetImageListHot(ImageSource images) { change(hot_.list, std::move(images)); }
-    void SetImageListDown(ImageSource images) { change(pressed_.list, std::move(images)); }
     int ImageIndex() const;
     void SetImageIndex(int index) { change(normal_.index, index); }
-    void SetImageIndexHot(int index) { change(hot_.index, index); }
-    void SetImageIndexDown(int index) { change(pressed_.index, index); }
     QIcon currentPicture() const;
 
     /// The one button that the window is there for: it is filled.
@@ -55,7 +48,6 @@ public:
     TEButtonStyle Style() const { return style_; }
     void SetStyle(TEButtonStyle style) { change(style_, style); }
     void SetFlat(bool flat);
-    void SetLayout(TEButtonLayout layout) { change(layout_, layout); }
     /// Between the edge and the picture; -1 centres. Less is ignored.
     void SetMargin(int margin);
     /// Between the picture and the caption; -1 shares out the free room.
@@ -67,6 +59,17 @@ public:
 
     QSize sizeHint() const override;
     QSize minimumSizeHint() const override { return sizeHint(); }
+
+    // The rest of the interface, which nothing in the program calls.
+
+    /// The list is that of the shared pictures unless set. The hot and the down look fall back on the normal
+    /// one.
+    void SetImageList(ImageSource images) { change(normal_.list, std::move(images)); }
+    void SetImageListHot(ImageSource images) { change(hot_.list, std::move(images)); }
+    void SetImageListDown(ImageSource images) { change(pressed_.list, std::move(images)); }
+    void SetImageIndexHot(int index) { change(hot_.index, index); }
+    void SetImageIndexDown(int index) { change(pressed_.index, index); }
+    void SetLayout(TEButtonLayout layout) { change(layout_, layout); }
 
 protected:
     virtual void paintBackground(QPainter &painter);

@@ -16,15 +16,17 @@ public:
     /// The text was changed from outside, not typed.
     NotifyEvent OnEditTextSet;
 
-    /// Clicks the default button in place of F4.
-    void SetClickKey(QKeyCombination key) { buttons().clickKey = key; }
-
     EditButtons &GetButtons() override { return buttons(); }
     QString GetText() const override { return text(); }
     /// As if typed: it marks the edit modified and fires the events. The same text again does nothing.
     void SetText(const QString &text) override;
     void SetValue(const QVariant &value) override { SetText(shownText(value)); }
     void SetOnButtonClick(ButtonClickEvent handler) override { OnButtonClick = std::move(handler); }
+
+    // The rest of the interface, which nothing in the program calls.
+
+    /// Clicks the default button in place of F4.
+    void SetClickKey(QKeyCombination key) { buttons().clickKey = key; }
 
 protected:
     void buttonClicked(int index) override;

@@ -108,15 +108,18 @@ public:
     TERadioManager *RadioManager() const { return manager_; }
     void SetRadioManager(TERadioManager *manager);
 
+    QSize sizeHint() const override;
+    QSize minimumSizeHint() const override { return sizeHint(); }
+    int heightForWidth(int width) const override;
+
+    // The rest of the interface, which nothing in the program calls.
+
     void SetAlignment(TAlignment alignment);
     /// `taRightJustify` puts the mark after the caption.
     void SetAlignmentButton(TAlignment side);
     void SetVerticalAlignment(TVerticalAlignment alignment);
     void SetPushLike(bool pushLike);
     void SetWordWrap(bool wordWrap);
-    QSize sizeHint() const override;
-    QSize minimumSizeHint() const override { return sizeHint(); }
-    int heightForWidth(int width) const override;
 
 protected:
     void nextCheckState() override;

@@ -43,12 +43,6 @@ public:
     void SetItems(const QString &values, const QString &descriptions, ImageSource images,
                   const QString &imageIndexes) override;
 
-    /// Without it the closed edit shows the picture alone. The list always shows both.
-    void SetShowDescription(bool show);
-    /// Where picture and description stand in the closed edit.
-    void SetAlignment(TAlignment alignment);
-    /// Long descriptions wrap in the list instead of widening it.
-    void SetMultiLineText(bool multiLine);
     /// In pixels; 0 leaves it to the descriptions. The list is never narrower than the edit.
     int DropDownWidth = 0;
 
@@ -56,6 +50,15 @@ public:
     void showPopup() override;
     QSize sizeHint() const override;
     QSize minimumSizeHint() const override;
+
+    // The rest of the interface, which nothing in the program calls.
+
+    /// Without it the closed edit shows the picture alone. The list always shows both.
+    void SetShowDescription(bool show);
+    /// Where picture and description stand in the closed edit.
+    void SetAlignment(TAlignment alignment);
+    /// Long descriptions wrap in the list instead of widening it.
+    void SetMultiLineText(bool multiLine);
 
 signals:
     void valueChanged(const QString &value);

@@ -68,10 +68,13 @@ class TEdxInspectorTextFontRow : public InspectorPickRow {
 public:
     TEdxInspectorTextFontRow();
 
-    const QString &FontName() const { return Text(); }
-    void SetFontName(const QString &name) { SetText(name); }
     TEFontFilterOptions Options() const { return options_; }
     void SetOptions(TEFontFilterOptions options);
+
+    // The rest of the interface, which nothing in the program calls.
+
+    const QString &FontName() const { return Text(); }
+    void SetFontName(const QString &name) { SetText(name); }
 
 private:
     TEFontFilterOptions options_;

@@ -24,21 +24,24 @@ public:
     explicit TEBevel(QWidget *parent = nullptr) : TEBevel(bsFrame, {}, parent) {}
     explicit TEBevel(TEBevelShape shape, const QString &caption = {}, QWidget *parent = nullptr);
 
-    TEBevelShape Shape() const { return shape_; }
-    void SetShape(TEBevelShape shape);
-    void SetStyle(TEBevelStyle style);
     const QString &Caption() const { return caption_; }
     void SetCaption(const QString &caption);
-    void SetAlignment(TAlignment alignment);
-    void SetWordWrap(bool wordWrap);
     /// Between the edge and the shape.
     void SetMargin(const QMargins &margin) { setContentsMargins(margin); }
-    void SetCaptionMargin(const QMargins &margin);
-    /// When it isn't, it is filled with its palette's base colour.
-    void SetTransparent(bool transparent);
 
     QSize sizeHint() const override;
     int heightForWidth(int width) const override;
+
+    // The rest of the interface, which nothing in the program calls.
+
+    TEBevelShape Shape() const { return shape_; }
+    void SetShape(TEBevelShape shape);
+    void SetStyle(TEBevelStyle style);
+    void SetAlignment(TAlignment alignment);
+    void SetWordWrap(bool wordWrap);
+    void SetCaptionMargin(const QMargins &margin);
+    /// When it isn't, it is filled with its palette's base colour.
+    void SetTransparent(bool transparent);
 
 protected:
     void paintEvent(QPaintEvent *event) override;

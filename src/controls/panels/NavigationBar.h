@@ -14,7 +14,10 @@ public:
     /// The links of `excludedGroups` are not stored; their place and state are.
     void SaveLayout(const QString &fileName, const QList<const SideBarGroup *> &excludedGroups = {}) const;
 
-    void LockGroup(SideBarGroup &group) { group.locked = true; }
     void RemoveItemLinks(const SideBarItem &item);
+
+    // The rest of the interface, which nothing in the program calls.
+
+    void LockGroup(SideBarGroup &group) { group.locked = true; }
     void RecalcLayout() { refresh(); }
 };

@@ -30,6 +30,9 @@ public:
     void SuspendHiddenPageActions();
     /// Activates the pages, of this and inner page controls, on which `control` lies, if their tabs show.
     void ShowControl(QWidget &control);
+
+    // The rest of the interface, which nothing in the program calls.
+
     void FocusControl(QWidget &control);
 
 protected:

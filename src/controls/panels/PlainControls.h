@@ -93,6 +93,9 @@ public:
 
     /// The widget that takes the controls and their layout.
     QWidget *content() const { return widget(); }
+
+    // The rest of the interface, which nothing in the program calls.
+
     void SelectFirstControl();
 };
 

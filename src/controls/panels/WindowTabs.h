@@ -21,9 +21,12 @@ public:
 
     /// Null detaches it. Throws for a form that holds no area for child windows.
     void SetMDIForm(QWidget *form);
-    bool IsAttached() const;
     /// Null for a tab that isn't there.
     QMdiSubWindow *WindowAt(int tab) const;
+
+    // The rest of the interface, which nothing in the program calls.
+
+    bool IsAttached() const;
 
 protected:
     QSize tabSizeHint(int index) const override;

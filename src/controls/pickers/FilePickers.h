@@ -32,16 +32,19 @@ public:
     /// Several are separated by ";".
     const QString &Mask() const { return mask_; }
     void SetMask(const QString &mask) { change(mask_, mask); }
+
+    /// The folder of the path becomes `Directory`; a name with "*" or "?" becomes `Mask`.
+    void SetValue(const QVariant &value) override;
+    void BuildList();
+
+    // The rest of the interface, which nothing in the program calls.
+
     TFileType FileType() const { return fileType_; }
     void SetFileType(TFileType type) { change(fileType_, type); }
     bool ShowExtension() const { return showExtension_; }
     void SetShowExtension(bool show) { change(showExtension_, show); }
     bool AddEmptyLineFirst() const { return emptyLineFirst_; }
     void SetAddEmptyLineFirst(bool add) { change(emptyLineFirst_, add); }
-
-    /// The folder of the path becomes `Directory`; a name with "*" or "?" becomes `Mask`.
-    void SetValue(const QVariant &value) override;
-    void BuildList();
 
 protected:
     virtual int pictureOf(const QString &path) const;

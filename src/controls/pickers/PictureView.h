@@ -64,6 +64,8 @@ private:
     QWidget *parent_;
 };
 
+// The rest of the interface, which nothing in the program calls.
+
 /// Asks under which name and in which format a picture is to be saved.
 class TESavePictureDialog {
 public:

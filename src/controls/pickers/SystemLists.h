@@ -24,17 +24,6 @@ struct InstalledFont {
 /// Sorted by name. Every font that scales counts as TrueType.
 const QList<InstalledFont> &installedFonts();
 
-struct TEPrinterDevice {
-    QString Driver;
-    QString Device; ///< the printer's name
-    QString Port;
-    QString Server; ///< empty unless the name tells it
-};
-
-using TEPrinterList = QList<TEPrinterDevice>;
-
-const TEPrinterList &installedPrinters();
-
 /// The desktop's icons of files and folders, by position. An icon has all sizes.
 class TESysImageList {
 public:
@@ -52,3 +41,16 @@ private:
 /// `path` is a file, of which only the type counts, a folder, or a place such as "Desktop" or "My Computer".
 /// 0 when there is no icon.
 int GetSysImageIndex(TESysImageList &list, const QString &path, bool open = false);
+
+// The rest of the interface, which nothing in the program calls.
+
+struct TEPrinterDevice {
+    QString Driver;
+    QString Device; ///< the printer's name
+    QString Port;
+    QString Server; ///< empty unless the name tells it
+};
+
+using TEPrinterList = QList<TEPrinterDevice>;
+
+const TEPrinterList &installedPrinters();

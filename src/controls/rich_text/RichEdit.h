@@ -88,9 +88,6 @@ private:
     bool setting_ = false;
 };
 
-void SetRichText(TERichEdit &edit, const QString &rtf);
-QString GetRichText(const TERichEdit &edit);
-
 /// All are false for no edit.
 bool IsSelBold(const QTextEdit *edit);
 bool IsSelItalic(const QTextEdit *edit);
@@ -110,3 +107,8 @@ using RichEditHook = std::function<void(TERichEdit &edit)>;
 /// Both run while a rich edit is constructed, in this order, before its commands are made.
 void SetRichEditImageHook(RichEditHook hook);
 void SetRichEditCreateHook(RichEditHook hook);
+
+// The rest of the interface, which nothing in the program calls.
+
+void SetRichText(TERichEdit &edit, const QString &rtf);
+QString GetRichText(const TERichEdit &edit);

@@ -27,6 +27,8 @@ public:
     bool KeyDown(QKeyEvent &key) override;
     QSize sizeHint() const override;
 
+    // The rest of the interface, which nothing in the program calls.
+
     /// Lets the user pick in the list of a record screen, modally and without editing, for `caller`.
     static void OpenPickModal(WindowId caller, WindowId &picker, int recordId, int filterId = -1,
                               const QVariant &key = nullValue());

@@ -14,15 +14,19 @@ struct TradeSide;
 class TfrmNDLPceAchVte : public TfrmNDLPce, public IThirdPartyFilter {
 public:
     bool IsSale() const { return DocumentFamily() == DocFamily::Sales; }
-    int DeliveryNoteKind() const { return kindOf(DocRole::DeliveryNote); }
-    // Without a current row they tell of a document with which nothing more can be done.
-    const QString &CurrentDeliveryState() const { return deliveryState_; }
-    bool CurrentTransferred() const { return transferred_; }
-    bool CurrentInAccounting() const { return inAccounting_; }
+    /// Without a current row it tells of a document with which nothing more can be done.
     bool IsOrderDelivered() const;
 
     void SetThirdPartyFilter(const QString &code) override;
     void NotifyDataChanged() override;
+
+    // The rest of the interface, which nothing in the program calls.
+
+    int DeliveryNoteKind() const { return kindOf(DocRole::DeliveryNote); }
+    // Without a current row these too tell of a document with which nothing more can be done.
+    const QString &CurrentDeliveryState() const { return deliveryState_; }
+    bool CurrentTransferred() const { return transferred_; }
+    bool CurrentInAccounting() const { return inAccounting_; }
 
 protected:
     using TfrmNDLPce::TfrmNDLPce;

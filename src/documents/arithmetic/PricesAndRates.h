@@ -99,11 +99,6 @@ inline constexpr QLatin1String Text{"T"};
 } // namespace LineKind
 
 bool IsLigneArticle(const QString &kind);
-bool IsLigneSousTotal(const QString &kind);
-bool IsLigneSautPage(const QString &kind);
-bool IsLigneTypeT(const QString &kind);
-/// Whether a line of that kind can move stock.
-bool IsLigneStock(const QString &kind);
 
 /// The names of the fields of one address block of a business object.
 struct AddressFields {
@@ -121,3 +116,11 @@ void FillCityFromPostCode(TAppObjData &object, const QString &postCode, const Ad
 void FillCountry(TAppObjData &object, const QString &countryId, const AddressFields &block);
 /// Post code, town and country.
 void FillAddressFromPostCodeId(TAppObjData &object, int postCodeId, const AddressFields &block);
+
+// The rest of the interface, which nothing in the program calls.
+
+bool IsLigneSousTotal(const QString &kind);
+bool IsLigneSautPage(const QString &kind);
+bool IsLigneTypeT(const QString &kind);
+/// Whether a line of that kind can move stock.
+bool IsLigneStock(const QString &kind);

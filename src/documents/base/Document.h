@@ -87,7 +87,6 @@ public:
     QString GetSideLetter() const { return tablesOf(kind_->family).sideLetter; }
     QString lineTableName() const { return tablesOf(kind_->family).lines; }
     QString GetLinkAcField() const { return kind_->depositLink; }
-    bool HasScheduleActions() const { return KindFlags.testFlag(kfScheduleActions); }
     virtual QString GetNumeroDefault() const { return LoadText(kind_->firstNumber); }
     /// The name with this kind's prefix in place of its first two letters; an empty one stays empty.
     QString MapFieldEnt(const QString &name) const;
@@ -217,6 +216,10 @@ public:
     static std::unique_ptr<TVyPce> LoadPce(int type, const QVariant &key, LoadPceOptions options = {});
     /// Fills a new or given document from another one; it is left unsaved.
     static DocumentCopy CreateFromPce(const CopyRequest &request);
+
+    // The rest of the interface, which nothing in the program calls.
+
+    bool HasScheduleActions() const { return KindFlags.testFlag(kfScheduleActions); }
 
 protected:
     void opening() override;

@@ -72,11 +72,7 @@ public:
     bool IsFromPrevious(const TVyNodePceAcomptes &row, bool earlierOnly) const;
     bool isStored(int key) const { return stored_.contains(key); }
 
-    Currency GetTotalTVA() const;
     Currency GetTVAByCode(int code) const { return sumOfCode(code, &Deposit::VatSlot::vat); }
-    Currency GetHTByCode(int code) const { return sumOfCode(code, &Deposit::VatSlot::base); }
-    Currency GetRowHT(int index) const;
-    int GetRowFirstTvID(int index) const { return Item(index)->deposit.vatCode(); }
     /// With taxes: the document's own deposits, and those that an earlier document has deducted already.
     Currency GetTotalTTC() const { return totalWithTaxes(false); }
     Currency GetTotalTTCPrev() const { return totalWithTaxes(true); }
@@ -96,6 +92,13 @@ public:
     /// Inside the transaction of the document's save. Gives the number of a deposit that has meanwhile been
     /// changed, deleted or deducted elsewhere, and then the save must fail; otherwise nothing.
     std::optional<QString> writeLinks(int documentKey);
+
+    // The rest of the interface, which nothing in the program calls.
+
+    Currency GetTotalTVA() const;
+    Currency GetHTByCode(int code) const { return sumOfCode(code, &Deposit::VatSlot::base); }
+    Currency GetRowHT(int index) const;
+    int GetRowFirstTvID(int index) const { return Item(index)->deposit.vatCode(); }
 
 protected:
     std::unique_ptr<RowNode> CreateNode() override;

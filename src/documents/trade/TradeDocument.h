@@ -32,19 +32,6 @@ public:
 
     // The kinds. To test a document, ask `kind().is(DocRole::Invoice)`.
 
-    /// The registered class; deposit documents are sales only.
-    static const ObjDataClass &classOfRole(DocRole role, bool sale);
-    static const ObjDataClass &ClassDevis(bool sale) { return classOfRole(DocRole::Quote, sale); }
-    static const ObjDataClass &ClassComm(bool sale) { return classOfRole(DocRole::Order, sale); }
-    static const ObjDataClass &ClassCommLivr(bool sale) { return classOfRole(DocRole::OrderDelivery, sale); }
-    static const ObjDataClass &ClassBL(bool sale) { return classOfRole(DocRole::DeliveryNote, sale); }
-    static const ObjDataClass &ClassBR(bool sale) { return classOfRole(DocRole::ReturnNote, sale); }
-    static const ObjDataClass &ClassFact(bool sale) { return classOfRole(DocRole::Invoice, sale); }
-    static const ObjDataClass &ClassFactRectif(bool sale) { return classOfRole(DocRole::Corrective, sale); }
-    static const ObjDataClass &ClassAvo(bool sale) { return classOfRole(DocRole::CreditNote, sale); }
-    static const ObjDataClass &ClassFacAc() { return classOfRole(DocRole::DepositInvoice, true); }
-    static const ObjDataClass &ClassAvoAc() { return classOfRole(DocRole::DepositCreditNote, true); }
-
     static bool isOfRole(int type, DocRole role);
     static bool IsTypeVente(int type);
     static bool IsTypeAcompte(int type) { return IsTypeFacAc(type) || IsTypeAvoAc(type); }
@@ -61,7 +48,6 @@ public:
     bool IsInvoiceKind() const { return IsFactAvo() && IsScheduleEditable(); }
     bool IsPceAcompte() const { return kind().isDeposit(); }
     bool IsCredit() const { return KindFlags.testFlag(kfCredit); }
-    bool IsLinkedToPrevious() const { return KindFlags.testFlag(kfInvoice) && HasIDPrec(); }
 
     /// It has been transformed, or the accounts hold it and the company doesn't unlock such documents.
     bool isClosedToChanges() const;
@@ -108,7 +94,6 @@ public:
     /// Whether `Acompte` is a due date of its own, not the sum of deposit documents.
     bool AcompteEnEcheance() const;
     bool AcompteIsNetPayer() const { return IsPceAcompte(); }
-    bool HasAcompteSansPce() const;
     bool CanEditAcompte() const;
 
     // Its deposit documents (documents/trade/AttachedDeposits.cpp)
@@ -184,6 +169,23 @@ public:
     /// Inside the caller's transaction: saves `target`, and leaves its marks on this document. Throws on
     /// failure.
     virtual void FinishTransfer(TVyPceAchVte &target);
+
+    // The rest of the interface, which nothing in the program calls.
+
+    /// The registered class; deposit documents are sales only.
+    static const ObjDataClass &classOfRole(DocRole role, bool sale);
+    static const ObjDataClass &ClassDevis(bool sale) { return classOfRole(DocRole::Quote, sale); }
+    static const ObjDataClass &ClassComm(bool sale) { return classOfRole(DocRole::Order, sale); }
+    static const ObjDataClass &ClassCommLivr(bool sale) { return classOfRole(DocRole::OrderDelivery, sale); }
+    static const ObjDataClass &ClassBL(bool sale) { return classOfRole(DocRole::DeliveryNote, sale); }
+    static const ObjDataClass &ClassBR(bool sale) { return classOfRole(DocRole::ReturnNote, sale); }
+    static const ObjDataClass &ClassFact(bool sale) { return classOfRole(DocRole::Invoice, sale); }
+    static const ObjDataClass &ClassFactRectif(bool sale) { return classOfRole(DocRole::Corrective, sale); }
+    static const ObjDataClass &ClassAvo(bool sale) { return classOfRole(DocRole::CreditNote, sale); }
+    static const ObjDataClass &ClassFacAc() { return classOfRole(DocRole::DepositInvoice, true); }
+    static const ObjDataClass &ClassAvoAc() { return classOfRole(DocRole::DepositCreditNote, true); }
+    bool IsLinkedToPrevious() const { return KindFlags.testFlag(kfInvoice) && HasIDPrec(); }
+    bool HasAcompteSansPce() const;
 
 protected:
     void opening() override;

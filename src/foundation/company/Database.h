@@ -158,11 +158,6 @@ public:
     /// A time-out of 0 waits for ever.
     bool ExecSQL(const QString &sql, const QVariantList &values = {}, bool raiseOnError = false,
                  std::chrono::seconds timeOut = StatementTimeOut);
-    /// One transaction; empty statements are skipped.
-    bool ExecSQLList(const QStringList &statements, bool raiseOnError = false, bool doSteps = false);
-    /// The statement that `ExecSQLList` is at, from 1, of so many; -1 and 0 when idle.
-    int StepIndex() const { return stepIndex_; }
-    int StepCount() const { return stepCount_; }
     /// Of the last statement that writes; 0 when it failed.
     int GetRowsAffected() const { return int(rowsAffected_); }
 
@@ -237,9 +232,6 @@ public:
     /// Nobody opens the company while it is held; it stays when the database is closed. Silent, one attempt.
     bool LockApplication();
     bool UnlockApplication();
-    /// The pair is a transaction, in which the lock row lives and ends.
-    bool LockSystem();
-    bool UnlockSystem();
 
     /// The holder of the lock that was refused last.
     TLockInfo LockInfo;
@@ -268,7 +260,6 @@ public:
     bool Login(Credentials credentials, LoginOptions options = {});
     /// False, and the user stays logged in, when his session flag couldn't be cleared.
     bool Logout();
-    bool ChangePassword(const QString &newPassword);
     /// Nothing when the number can't be read.
     virtual std::optional<int> CountConnectedUsers();
 
@@ -284,6 +275,18 @@ public:
     static void ShowDatabaseStatus(const QString &text);
     /// "3 m 25 s"; hours count as minutes, whole days are dropped.
     static QString FormatElapsed(std::chrono::seconds duration);
+
+    // The rest of the interface, which nothing in the program calls.
+
+    /// One transaction; empty statements are skipped.
+    bool ExecSQLList(const QStringList &statements, bool raiseOnError = false, bool doSteps = false);
+    /// The statement that `ExecSQLList` is at, from 1, of so many; -1 and 0 when idle.
+    int StepIndex() const { return stepIndex_; }
+    int StepCount() const { return stepCount_; }
+    /// The pair is a transaction, in which the lock row lives and ends.
+    bool LockSystem();
+    bool UnlockSystem();
+    bool ChangePassword(const QString &newPassword);
 
 protected:
     /// An upgrade that is about to run, and what the company was before it.

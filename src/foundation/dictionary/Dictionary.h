@@ -48,8 +48,6 @@ public:
     /// Set by every change to the dictionary or to anything in it.
     bool IsDirty() const { return dirty_; }
     void SetIsDirty(bool dirty) { dirty_ = dirty; }
-    /// Says that the content has just been read and is therefore unchanged.
-    void Loaded() { dirty_ = false; }
 
     /// No table, view or procedure; categories and valid sets don't count.
     bool IsEmpty() const;
@@ -93,6 +91,11 @@ public:
 
     QString GetAboutName() const override { return "Dictionary"; }
     QString GetAboutVersion() const override { return "1.0"; }
+
+    // The rest of the interface, which nothing in the program calls.
+
+    /// Says that the content has just been read and is therefore unchanged.
+    void Loaded() { dirty_ = false; }
 
 protected:
     void opening() override;

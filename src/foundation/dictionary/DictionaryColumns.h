@@ -116,11 +116,14 @@ public:
     bool IsUserColumn() const;
     /// The valid set that `ValidSetName` names, or null.
     TroDicoValidSet *ValidSet() const;
-    QString ValidSetValue() const;
 
     /// Copies the name and the attributes as `source` reads them, except `CharCase`,
     /// `FieldNameRtfAsClear`, `Images`, `Required`, `TypeRtf` and `ValidSetName`.
     void Assign(const TNamedItem &source) override;
+
+    // The rest of the interface, which nothing in the program calls.
+
+    QString ValidSetValue() const;
 
 private:
     friend class TroDicoColumn;
@@ -193,6 +196,9 @@ public:
     /// constraint, rich text).
     TroDicoCategoryOptions Options() const { return imposed_; }
     void SetOptions(TroDicoCategoryOptions options) { store(imposed_, options); }
+
+    // The rest of the interface, which nothing in the program calls.
+
     TroDicoColumnCategories &GetOwnerCategories() const;
 };
 
@@ -212,13 +218,16 @@ public:
     /// A name that the dictionary doesn't know is kept, and the column reads its own values.
     const QString &ColumnCategoryName() const { return categoryName_; }
     void SetColumnCategoryName(const QString &name);
-    TroDicoColumnCategory *GetColumnCategory() const;
 
     bool IsInPrimaryIndex() const;
     TroDicoColumns &GetOwnerColumns() const;
     TroDicoTable *GetTable() const;
 
     void Assign(const TNamedItem &source) override;
+
+    // The rest of the interface, which nothing in the program calls.
+
+    TroDicoColumnCategory *GetColumnCategory() const;
 
 private:
     friend class TroDicoColumnCategories;

@@ -47,8 +47,6 @@ public:
     void SetExpression(const QString &expression) { store(expression_, expression); }
     const QString &Filter() const { return filter_; }
     void SetFilter(const QString &filter) { store(filter_, filter); }
-    bool CaseSensitive() const { return caseSensitive_; }
-    void SetCaseSensitive(bool caseSensitive) { caseSensitive_ = caseSensitive; }
     const QString &Description() const { return description_; }
     void SetDescription(const QString &description) { store(description_, description); }
 
@@ -60,6 +58,11 @@ public:
     bool isSpeedIndex() const;
     /// Copies all but `Filter` and `CaseSensitive`.
     void Assign(const TNamedItem &source) override;
+
+    // The rest of the interface, which nothing in the program calls.
+
+    bool CaseSensitive() const { return caseSensitive_; }
+    void SetCaseSensitive(bool caseSensitive) { caseSensitive_ = caseSensitive; }
 
 private:
     bool primary_ = false;
@@ -89,8 +92,11 @@ public:
     const QVariant &RelatedValue() const { return relatedValue_; }
     void SetRelatedValue(const QVariant &value) { store(relatedValue_, value); }
 
-    TroDicoKeyColumns &GetOwnerKeyColumns() const;
     void Assign(const TNamedItem &source) override;
+
+    // The rest of the interface, which nothing in the program calls.
+
+    TroDicoKeyColumns &GetOwnerKeyColumns() const;
 
 private:
     QString relatedColumnName_;
@@ -144,7 +150,6 @@ public:
     void SetSystem(bool system) { system_ = system; }
     /// A disabled table exists in the database but is offered nowhere.
     bool Enabled() const { return enabled_; }
-    bool GetEnabled() const { return enabled_; }
     void SetEnabled(bool enabled) { store(enabled_, enabled); }
 
     TroDicoColumns &Columns() { return columns_; }
@@ -165,6 +170,10 @@ public:
     bool IsUserTable() const;
     /// Copies all but the keys and `Enabled`.
     void Assign(const TNamedItem &source) override;
+
+    // The rest of the interface, which nothing in the program calls.
+
+    bool GetEnabled() const { return enabled_; }
 
 private:
     QString description_;

@@ -54,6 +54,9 @@ public:
         return dtUnknownType;
     }
     virtual QString ProviderTypeName(int /*providerType*/) const { return {}; }
+
+    // The rest of the interface, which nothing in the program calls.
+
     QString DataTypeToProviderTypeName(TroDicoDataType type) const;
 
 protected:

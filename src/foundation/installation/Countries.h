@@ -21,12 +21,15 @@ public:
 
     /// Null when there is none; "es" is not "ES".
     const TPays *FindByCode(const QString &code) const;
-    void FillCodesAndNames(QStringList &codes, QStringList &names, bool clearFirst) const;
 
     int Count() const { return static_cast<int>(countries_.size()); }
     const TPays &GetItem(int index) const { return countries_.at(index); }
     auto begin() const { return countries_.begin(); }
     auto end() const { return countries_.end(); }
+
+    // The rest of the interface, which nothing in the program calls.
+
+    void FillCodesAndNames(QStringList &codes, QStringList &names, bool clearFirst) const;
 
 private:
     QList<TPays> countries_;

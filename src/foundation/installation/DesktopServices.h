@@ -51,6 +51,13 @@ QStringList ListNetworkShares(const QString &uncPath);
 bool IsWindowsVersion(int platformId, int major, int minor);
 bool IsWindowsXP();
 bool IsWindowsNT();
+
+/// "TListTemplate" gives the first of ListTemplate0, ListTemplate1… that no child of `owner` is called;
+/// without an owner, "ListTemplate".
+QString UniqueComponentName(const QObject *owner, const QString &className);
+
+// The rest of the interface, which nothing in the program calls.
+
 constexpr bool IsWin9x()
 {
     return false;
@@ -59,7 +66,3 @@ constexpr bool IsWin95Or98First()
 {
     return false;
 }
-
-/// "TListTemplate" gives the first of ListTemplate0, ListTemplate1… that no child of `owner` is called;
-/// without an owner, "ListTemplate".
-QString UniqueComponentName(const QObject *owner, const QString &className);

@@ -45,8 +45,6 @@ public:
     TEDictionary();
     ~TEDictionary() override;
 
-    const QString &LocaleFile() const { return localeFile_; }
-
     int GetLanguageIndex() const override;
     int GetLanguageCount() const override;
     void SetLanguageIndex(int index) override;
@@ -58,6 +56,10 @@ public:
     /// A translation file can reword a numbered text with an entry whose source is the number.
     QString Translate(const QString &text, int number) const override;
 
+    // The rest of the interface, which nothing in the program calls.
+
+    const QString &LocaleFile() const { return localeFile_; }
+
 private:
     void LoadLocale();
     void SaveLocale() const;
@@ -68,6 +70,9 @@ private:
 
 /// The start-up calls it before it builds a screen, which puts the saved language in force.
 IIntrnlDictionary &GetTranslationDictionary();
+
+// The rest of the interface, which nothing in the program calls.
+
 std::unique_ptr<IIntrnlDictionary> CreateTranslationDictionary();
 template <class T>
 void SetDictionaryClass()

@@ -13,11 +13,14 @@ struct FileVersion {
 class TVersionInfo {
 public:
     FileVersion GetFileVersion() const;
-    /// Language and code page as eight hexadecimal digits.
-    QString GetTranslationText() const;
     /// "ProductName", "FileVersion" and the like; empty for an unknown key.
     QString GetStringValue(const QString &key) const;
     QString GetLegalCopyright() const { return GetStringValue("LegalCopyright"); }
+
+    // The rest of the interface, which nothing in the program calls.
+
+    /// Language and code page as eight hexadecimal digits.
+    QString GetTranslationText() const;
 };
 
 /// "7.1.0.25"

@@ -47,12 +47,15 @@ public:
     bool Preview() const { return preview_; }
     void SetPreview(bool preview);
 
-    /// Where the list window keeps the footer's total.
-    const QVariant &SummaryValue() const { return summaryValue_; }
-    void SetSummaryValue(const QVariant &value) { summaryValue_ = value; }
     /// From 1; 0 when the list isn't grouped by it. Values above 5 are ignored.
     int GroupIndex() const { return groupIndex_; }
     void SetGroupIndex(int index);
+
+    // The rest of the interface, which nothing in the program calls.
+
+    /// Where the list window keeps the footer's total.
+    const QVariant &SummaryValue() const { return summaryValue_; }
+    void SetSummaryValue(const QVariant &value) { summaryValue_ = value; }
 
 private:
     friend class TListColumns;
@@ -182,7 +185,6 @@ public:
 
     /// Gives a field its column's summary, and its caption, formats and marks from the dictionary.
     void describeField(DataField &field) const;
-    void ApplyFieldAttributes(TEADODataSet &dataSet) const;
 
     // As a whole
 
@@ -197,6 +199,10 @@ public:
     void SaveToFile(const QString &fileName) const;
     /// Leaves the stream at its beginning.
     void SaveToStream(QIODevice &stream) const;
+
+    // The rest of the interface, which nothing in the program calls.
+
+    void ApplyFieldAttributes(TEADODataSet &dataSet) const;
 
 private:
     static constexpr int StandardRowHeight = 18;

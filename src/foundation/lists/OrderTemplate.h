@@ -16,11 +16,14 @@ public:
     /// Anything but `soAscending` sorts downwards.
     TOrderSortOrder SortOrder() const { return sortOrder_; }
     void SetSortOrder(TOrderSortOrder order) { sortOrder_ = order; }
-    QString SortText() const { return sortOrder_ == soAscending ? "ASC" : "DESC"; }
 
     int Level() const { return PathLevel(Name()); }
     QString TableName() const { return PathTableName(Name()); }
     QString FieldName() const { return PathFieldName(Name()); }
+
+    // The rest of the interface, which nothing in the program calls.
+
+    QString SortText() const { return sortOrder_ == soAscending ? "ASC" : "DESC"; }
 
 private:
     TOrderSortOrder sortOrder_ = soAscending;

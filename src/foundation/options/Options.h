@@ -160,8 +160,6 @@ public:
 
     bool Modified() const { return modified_; }
     void SetModified(bool modified);
-    /// True from a failed read to the next successful save.
-    bool FailedRead() const { return failedRead_; }
     /// Whether a file IsDebug, IsDebug.txt or IsDebug.ini lay in the current folder at creation.
     bool IsDebug() const { return isDebug_; }
     void SetIsDebug(bool debug) { isDebug_ = debug; }
@@ -177,7 +175,6 @@ public:
     const QString &AppDataPath() const { return appDataPath_; }
     /// The folder of the options file: the program's own in a portable installation.
     const QString &SettingsPath() const { return settingsPath_; }
-    const QString &InstallMarkerFile() const { return installMarkerFile_; }
 
     bool PathUseDefault() const { return pathUseDefault_; }
     /// Turning it on resets the six folders.
@@ -190,10 +187,6 @@ public:
     QString GetPathGrid() const;
     QString GetPathOrder() const;
     QString GetPathExport() const;
-
-    /// Expands the first "$(App)" and the first "$(AppData)", the latter to `dataFolder` when it is given.
-    QString PathWithOutJoker(const QString &path, const QString &dataFolder = {}) const;
-    QString PathWithJoker(const QString &path) const;
 
     /// An empty name is `OptionsFile`. Throws when only the ".bak" is there and can't be read, or neither is.
     void LoadFromFile(const QString &fileName = {});
@@ -209,6 +202,15 @@ public:
     virtual QString ExpandURL(const QString &urlTemplate) const;
 
     bool isStored(QByteArrayView property) const override;
+
+    // The rest of the interface, which nothing in the program calls.
+
+    /// True from a failed read to the next successful save.
+    bool FailedRead() const { return failedRead_; }
+    const QString &InstallMarkerFile() const { return installMarkerFile_; }
+    /// Expands the first "$(App)" and the first "$(AppData)", the latter to `dataFolder` when it is given.
+    QString PathWithOutJoker(const QString &path, const QString &dataFolder = {}) const;
+    QString PathWithJoker(const QString &path) const;
 
 protected:
     void opening() override;

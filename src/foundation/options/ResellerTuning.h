@@ -52,6 +52,9 @@ private:
 
 /// The first call reads `fileName`, or else the default file.
 TAppTuning &GetAppTuning(const QString &fileName = {});
+
+// The rest of the interface, which nothing in the program calls.
+
 template <class T>
 void SetAppTuningClass()
 {

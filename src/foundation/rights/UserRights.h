@@ -43,8 +43,6 @@ public:
     /// Both search depth first and give null when there is none; captions are compared without case.
     TAppUserRight *FindByID(int id) const;
     TAppUserRight *FindByCaption(const QString &caption) const;
-    /// 0 when there is no such right.
-    int GetValueByID(int id) const;
     /// The rights and groups of the whole subtree, depth first.
     QList<TAppUserRight *> all() const;
 
@@ -52,6 +50,11 @@ public:
     TAppUserRight &GetItem(int index) const { return *items_.at(index); }
     auto begin() const { return items_.begin(); }
     auto end() const { return items_.end(); }
+
+    // The rest of the interface, which nothing in the program calls.
+
+    /// 0 when there is no such right.
+    int GetValueByID(int id) const;
 
 private:
     TAppUserRight *findFirst(const std::function<bool(const TAppUserRight &)> &matches) const;
@@ -99,17 +102,20 @@ public:
     void ResetRights();
 
     void SetRightBitName(int mask, const QString &name);
+
+    /// Whoever may create, modify or print may view; true when that bit had to be added.
+    bool ApplyImpliedRights(int id, bool applyLinks);
+    void DoRightChange(TAppUserRight &right);
+
+    // The rest of the interface, which nothing in the program calls.
+
     /// The index of the lowest bit; -1 for 0.
     static int RightBitIndex(int mask);
     /// 0 when no bit has that name.
     int IndexOfRightName(const QString &name) const;
-
     /// Once right `id` holds a bit of `triggerMask`, right `ids[i]` gains `bits[i]`.
     void SetLinkedRights(int id, int triggerMask, const QList<int> &bits, const QList<int> &ids);
     TAppUserRights *GetLinkedRights(int id) const;
-    /// Whoever may create, modify or print may view; true when that bit had to be added.
-    bool ApplyImpliedRights(int id, bool applyLinks);
-    void DoRightChange(TAppUserRight &right);
 
 protected:
     void opening() override;

@@ -15,5 +15,8 @@ QString UnscrambleText(const QString &stored);
 QString EncodeShortPassword(const QString &password, const QString &userPart);
 /// Ten characters of the password; the user part falls outside the stored width.
 QString EncodeLongPassword(const QString &password, const QString &userPart);
+
+// The rest of the interface, which nothing in the program calls.
+
 /// The clear text with its fillers.
 QString DecodePassword(const QString &stored);

@@ -22,7 +22,6 @@ int GetSQLOptions();
 void SetSQLOptions(int options);
 
 QChar GetSQLQuoteChar();
-QString GetSQLTerminator();
 
 /// While it lives, empty texts are written as empty texts.
 class KeepEmptyTexts {
@@ -116,3 +115,7 @@ QString SQLDay(const QString &date);
 
 /// Whether a text from outside (a stored list, a report model) is one statement that only reads.
 bool IsSingleSelect(const QString &sql);
+
+// The rest of the interface, which nothing in the program calls.
+
+QString GetSQLTerminator();

@@ -10,14 +10,12 @@
 QStringList ListToStrings(const QString &list);
 /// Whatever the case; -1 when absent. `item` itself is not trimmed.
 int IndexInList(const QString &list, const QString &item);
-QString IntegersToList(const QList<int> &numbers);
 /// Ignores the case of ASCII letters only.
 bool TextInArray(const QString &text, const QStringList &texts);
 
 /// Exactly `width` characters: a longer text keeps its front.
 QString PadLeft(const QString &text, int width, QChar fill = ' ');
 QString PadRight(const QString &text, int width, QChar fill = ' ');
-QString LeftChars(const QString &text, int count);
 QString KeepChars(const QString &text, const QString &allowed);
 /// Bars, then blanks: `width` characters. `total` is above 0.
 QString ProgressBarText(int position, int total, int width);
@@ -42,10 +40,15 @@ QString ToPlainAlphaNum(const QString &text);
 /// Small letters become plain capitals; accented capitals stay as they are.
 QString UpperNoAccents(const QString &text);
 
-/// So that a name shows literally in a caption or menu.
-QString EscapeAmpersands(const QString &text);
 /// Pure ASCII. Characters that XML forbids are dropped.
 QString EscapeXml(const QString &text);
 /// Everything but letters and digits is escaped, as Windows-1252 bytes or as UTF-8.
 QString UrlEncode(const QString &text, bool spaceAsPlus = false);
 QString UrlEncodeUtf8(const QString &text, bool spaceAsPlus = false);
+
+// The rest of the interface, which nothing in the program calls.
+
+QString IntegersToList(const QList<int> &numbers);
+QString LeftChars(const QString &text, int count);
+/// So that a name shows literally in a caption or menu.
+QString EscapeAmpersands(const QString &text);

@@ -16,8 +16,6 @@ QString BoolToStorageText(bool value);
 QString StrToStorageText(const QString &value);
 /// Today for an invalid date.
 QString DateToStorageText(QDate value);
-/// A date typed in the user's form. When it is none: today, or `EConvertError` on request.
-QString LocalDateToStorageText(const QString &text, bool raiseOnError = false);
 /// Empty for Empty, Null and what has no storage form.
 QString VarToStorageText(const QVariant &value);
 
@@ -34,30 +32,12 @@ QString StorageTextToStr(const QString &text, const QString &fallback = {});
 /// without a storage form.
 QVariant StorageTextToVar(const QString &text, const QVariant &current, VarType type);
 
-// What the user types, in the regional settings.
-
-double TextToFloatDef(const QString &text, double fallback = 0);
-Currency TextToCurrDef(const QString &text, Currency fallback = {});
+/// What the user types, in the regional settings.
 QDate TextToDateDef(const QString &text, QDate fallback = {});
-QDateTime TextToDateTimeDef(const QString &text, const QDateTime &fallback = {});
-QTime TextToTimeDef(const QString &text, QTime fallback = {});
 
 /// Keeps what can be part of a number. Both "." and "," count as the decimal separator, and only the first
 /// survives: "1.234,5" gives "1,2345".
 QString CleanNumberText(const QString &text, const QString &fallback = {});
-/// The character that a numeric edit takes for `key`; a null character when it takes none.
-QChar FilterNumericKey(QChar key, const QString &currentText, bool positiveOnly);
-/// Empty for an empty text or a base outside 2 to 36.
-QString ConvertNumberBase(const QString &text, int fromBase, int toBase);
-
-// The default for Empty and Null; `EConvertError` for a value that can't be read as the type.
-
-QString VarToStrDef(const QVariant &value, const QString &fallback = {});
-int VarToIntDef(const QVariant &value, int fallback = 0);
-double VarToFloatDef(const QVariant &value, double fallback = 0);
-Currency VarToCurrDef(const QVariant &value, Currency fallback = {});
-QDateTime VarToDateTimeDef(const QVariant &value, const QDateTime &fallback = {});
-bool VarToBoolDef(const QVariant &value, bool fallback = false);
 
 /// `format` applies to floating-point numbers, money and dates; other values are shown as they are.
 QString FormatVariant(const QVariant &value, const QString &format);
@@ -72,8 +52,35 @@ Currency RoundCurrency(Currency value, int decimals, bool awayFromZero = false);
 /// The same for 0 to 9 decimals. The half is tested without tolerance: 1.005 gives 1.00.
 double RoundFloat(double value, int decimals, bool awayFromZero = false);
 
-int YearOfDate(QDate date);
-int MonthOfDate(QDate date);
 QDate FirstDayOfMonth(QDate date);
 QDate LastDayOfMonth(QDate date);
+
+// The rest of the interface, which nothing in the program calls.
+
+/// A date typed in the user's form. When it is none: today, or `EConvertError` on request.
+QString LocalDateToStorageText(const QString &text, bool raiseOnError = false);
+
+// What the user types, in the regional settings.
+
+double TextToFloatDef(const QString &text, double fallback = 0);
+Currency TextToCurrDef(const QString &text, Currency fallback = {});
+QDateTime TextToDateTimeDef(const QString &text, const QDateTime &fallback = {});
+QTime TextToTimeDef(const QString &text, QTime fallback = {});
+
+/// The character that a numeric edit takes for `key`; a null character when it takes none.
+QChar FilterNumericKey(QChar key, const QString &currentText, bool positiveOnly);
+/// Empty for an empty text or a base outside 2 to 36.
+QString ConvertNumberBase(const QString &text, int fromBase, int toBase);
+
+// The default for Empty and Null; `EConvertError` for a value that can't be read as the type.
+
+QString VarToStrDef(const QVariant &value, const QString &fallback = {});
+int VarToIntDef(const QVariant &value, int fallback = 0);
+double VarToFloatDef(const QVariant &value, double fallback = 0);
+Currency VarToCurrDef(const QVariant &value, Currency fallback = {});
+QDateTime VarToDateTimeDef(const QVariant &value, const QDateTime &fallback = {});
+bool VarToBoolDef(const QVariant &value, bool fallback = false);
+
+int YearOfDate(QDate date);
+int MonthOfDate(QDate date);
 int DaysInMonthOf(QDate date);

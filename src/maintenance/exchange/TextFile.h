@@ -131,8 +131,6 @@ public:
     bool Eof() const { return eof_; }
 
     const QString &Line() const { return line_; }
-    /// In characters; -1 when there is no current line.
-    int LineLength() const { return start_ < 0 ? -1 : int(line_.size()); }
     void ParseLine();
 
     /// Physical lines, empty ones too.
@@ -145,6 +143,10 @@ public:
     void DetectDateFormat(int index);
     void DetectDecimalSeparator(int index);
 
+    // The rest of the interface, which nothing in the program calls.
+
+    /// In characters; -1 when there is no current line.
+    int LineLength() const { return start_ < 0 ? -1 : int(line_.size()); }
     /// Fills this file in memory with `count` lines of `source`, or for 0 with all its bytes from physical
     /// line `fromLine` on.
     bool CopyLinesFrom(TTextFile &source, int fromLine, int count);

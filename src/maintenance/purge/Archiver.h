@@ -67,6 +67,9 @@ private:
 };
 
 TArchiver &GetArchiver();
+
+// The rest of the interface, which nothing in the program calls.
+
 template <class T>
 void RegisterArchiverClass()
 {

@@ -112,6 +112,8 @@ Currency operator""_eur(const char *text, std::size_t size);
 
 QDebug operator<<(QDebug stream, Currency amount);
 
+// The rest of the interface, which nothing in the program calls.
+
 /// Splits `total` by `percentages` into shares of `decimals` places.
 ///
 /// The last share takes what rounding left over, so the shares always add up

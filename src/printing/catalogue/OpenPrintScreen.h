@@ -28,5 +28,7 @@ bool ShowPrintScreen(int number, int tag = -1, bool modal = false);
 void MailPrintScreen(int number, const QStringList &names, const QVariantList &values,
                      const QString &recipient, int tag = -1, bool modal = false);
 
+// The rest of the interface, which nothing in the program calls.
+
 /// For the names of category folders.
 QString JoinTextPath(TextId folder, TextId subFolder);

@@ -274,5 +274,7 @@ using ModelLoader = std::function<TEpReport &(const QString &modelText)>;
 /// "Modify the model" is hidden while there is none.
 std::function<QString(const QString &modelFile, const ModelLoader &forPreview)> &modelDesigner();
 
+// The rest of the interface, which nothing in the program calls.
+
 /// Empty for an empty date.
 QString DateToCriterionText(QDate date);

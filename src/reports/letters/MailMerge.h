@@ -32,6 +32,9 @@ public:
     void Execute(const QString &folder);
     /// Empty unless the last `Execute` succeeded.
     const QString &ResultFile() const { return resultFile_; }
+
+    // The rest of the interface, which nothing in the program calls.
+
     const QString &Status() const { return status_; }
 
 private:

@@ -86,6 +86,8 @@ inline TConvNumToWords &GetNumToWords()
     return ProcessWide<TConvNumToWords>::get();
 }
 
+// The rest of the interface, which nothing in the program calls.
+
 template <class T>
 void SetNumToWordsClass()
 {

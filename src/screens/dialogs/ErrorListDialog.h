@@ -14,9 +14,12 @@ public:
     bool OkOnly = false;
 
     void SetErrors(const TAppErrors &errors);
-    int SelectedIndex() const;
     TModalResult ShowModal() override;
     QSize sizeHint() const override;
+
+    // The rest of the interface, which nothing in the program calls.
+
+    int SelectedIndex() const;
 
 protected:
     void CreateControls() override;

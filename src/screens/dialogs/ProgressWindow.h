@@ -11,5 +11,8 @@
 /// `Uninterrupted` period the screens are not painted.
 bool ShowProgress(const Progress &progress, bool disableOthers = true);
 void HideProgress();
+
+// The rest of the interface, which nothing in the program calls.
+
 /// It answers `WM_SHOWSTATUS` and `WM_SHOWPOSITION`. None while it is hidden.
 WindowId GetProgressHandle();

@@ -40,7 +40,6 @@ public:
     void OpenFile(const QString &name = {}, bool askFile = false);
     /// The file stays open when a window refuses to close. `silent` offers no backup.
     void CloseFile(bool silent);
-    void SetFileOpen(bool open);
     virtual bool IsFileOpen() const { return false; }
     virtual bool IsExclusive() const { return false; }
     virtual QString GetFileName() const { return fileName_; }
@@ -86,6 +85,10 @@ public:
     TEdxNavBar &sideBar() const { return *sideBar_; }
     virtual QString GetMenuLayoutFile() const;
     virtual QString GetToolBarLayoutFile() const;
+
+    // The rest of the interface, which nothing in the program calls.
+
+    void SetFileOpen(bool open);
 
 protected:
     void opening() override;

@@ -137,11 +137,8 @@ public:
 
     virtual void UpdateCaption();
     void SetImageIndex(int index);
-    bool HasCaptionBar() const;
     void SetCaptionBarVisible(bool visible);
     void SetTitleText(const QString &text);
-    /// Whether the title bar repeats the caption.
-    void SetShowTitle(bool show);
     bool Flat() const { return flat_; }
     /// Builds it under the title bar.
     QWidget *addToHeader(const Form::Item &item) { return buildStrip(item, headerLayout()); }
@@ -166,6 +163,12 @@ public:
     /// Sees each key before the focused control; true keeps it from that.
     virtual bool KeyDown(QKeyEvent &key);
     void reject() override { close(); }
+
+    // The rest of the interface, which nothing in the program calls.
+
+    bool HasCaptionBar() const;
+    /// Whether the title bar repeats the caption.
+    void SetShowTitle(bool show);
 
 protected:
     // Of `CreateEx`, in this order. `BuildActions` and `ApplyOptions` run again later; the first time, the

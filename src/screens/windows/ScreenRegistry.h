@@ -13,7 +13,6 @@ void RegisterNavigatorClass()
 {
     (RegisterNavigatorClass(classOf<Screens>()), ...);
 }
-void UnregisterNavigatorClass(const NavigatorClass &type);
 /// Null when there is none.
 const NavigatorClass *FindNavigatorClass(int formId);
 const QList<const NavigatorClass *> &GetNavigatorClassList();
@@ -62,3 +61,7 @@ bool ActiveNavigatorCanShowProperties();
 bool ActiveNavigatorIsList();
 bool ActiveListShowsGroupPanel();
 void SetActiveListGroupPanel(bool show);
+
+// The rest of the interface, which nothing in the program calls.
+
+void UnregisterNavigatorClass(const NavigatorClass &type);

@@ -107,11 +107,8 @@ public:
     std::function<void(Currency)> OnSetMontantReglement;
     /// During `OnChange`, `OnRemove` and the tree list's `OnEdited`: whether the change is the user's own.
     bool CanNotify() const;
-    bool Generating() const { return generating_; }
     /// During `OnChange`: the due date that has just been allocated to, if any.
     const TEcheance *CurrentItem() const { return echeances_.findByNumber(currentNumber_); }
-    /// Counted; `OnChange` and the rows wait for the end of the outermost update.
-    void SetUpdating(bool begin);
 
     // What it holds. The searches give null when there is none.
 
@@ -220,6 +217,12 @@ public:
 
     virtual int GetMontantDecimals() const { return 2; }
     virtual QString GetCurrencySymbol() const { return {}; }
+
+    // The rest of the interface, which nothing in the program calls.
+
+    bool Generating() const { return generating_; }
+    /// Counted; `OnChange` and the rows wait for the end of the outermost update.
+    void SetUpdating(bool begin);
 
 protected:
     TEcheancier(const TradeSide &side, QString tiersID);

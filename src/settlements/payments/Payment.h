@@ -27,15 +27,9 @@ public:
     /// A payment of 0 that nets invoices against credit notes.
     bool IsCompensation() const { return schedule_ && schedule_->IsCompensation(); }
 
-    /// Of the stored payment when the field is empty.
-    QString GetTiersID() const;
     bool IsTiersValid(const QString &code) const;
-    /// 0 when there is no such payment.
-    static Currency GetStoredMontant(int rgID);
     void SetTypeReg(const QString &meansCode) { field("rgTypeReg").SetAsString(meansCode); }
 
-    /// Whether the accounts want an entry for it.
-    bool IsTransferable() const;
     /// Whether a payment that is in the accounts may still be changed and deleted.
     virtual bool CanUnlockTransferred() const { return false; }
     /// Throws when the stored payment is in the accounts, and no user may delete it.
@@ -56,6 +50,15 @@ public:
 
     bool LockRecord() override;
     bool UnlockRecord() override;
+
+    // The rest of the interface, which nothing in the program calls.
+
+    /// Of the stored payment when the field is empty.
+    QString GetTiersID() const;
+    /// 0 when there is no such payment.
+    static Currency GetStoredMontant(int rgID);
+    /// Whether the accounts want an entry for it.
+    bool IsTransferable() const;
 
 protected:
     TReglement(const TradeSide &side, QObject *owner);

@@ -44,14 +44,7 @@ public:
     bool CanUnlockTransferred() const override;
     QString GetCurrencySymbol() const override;
 
-    /// Empty texts without a bank.
-    BanqueInfo GetBanqueInfo() const;
-    QDate GetEntryDate() const { return field("rgDate").GetAsDate(); }
-    QString GetReglementIDText() const { return keyText(); }
-    /// The journal of a settled document of that kind; only a sales invoice has one.
-    static QString GetDocJournal(int documentKind);
     static int GetAccountLength();
-    static bool AccountsLocked();
 
     // The names of the parameters that stand in for a missing account or journal, and what stands in for
     // those
@@ -62,6 +55,16 @@ public:
     static QString GetCpteBqDefault() { return "572"; }
     static QString GetFillBqKey() { return "cpFillBqWithZeros"; }
     static QString GetJrlBqKey() { return "cpJrlBqe"; }
+
+    // The rest of the interface, which nothing in the program calls.
+
+    /// Empty texts without a bank.
+    BanqueInfo GetBanqueInfo() const;
+    QDate GetEntryDate() const { return field("rgDate").GetAsDate(); }
+    QString GetReglementIDText() const { return keyText(); }
+    /// The journal of a settled document of that kind; only a sales invoice has one.
+    static QString GetDocJournal(int documentKind);
+    static bool AccountsLocked();
 
 protected:
     using TReglement::TReglement;
@@ -105,7 +108,6 @@ public:
 
     using TObjEcheance::TObjEcheance;
 
-    bool HasAllocations() const;
     /// Deletes the payments that are allocated to it, all or none, without locking due dates or
     /// customer. Why it failed is in the error list. The amounts that this object shows are then out of date,
     /// and are never written back.
@@ -118,6 +120,10 @@ public:
     /// transaction. A due date in a remittance stays as it is. His "no" is no failure.
     static bool SwitchToR(int ehID);
     static bool SwitchToT(int ehID);
+
+    // The rest of the interface, which nothing in the program calls.
+
+    bool HasAllocations() const;
 
 private:
     static bool switchState(int ehID, const char *command);

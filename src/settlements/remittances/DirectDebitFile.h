@@ -96,6 +96,9 @@ public:
 /// `GetCSB19WriterClass()()` makes a writer: a `TAppObjCSB19Vy`, until another class is set.
 using CSB19WriterClass = std::function<std::unique_ptr<TAppObjCSB19>()>;
 CSB19WriterClass &GetCSB19WriterClass();
+
+// The rest of the interface, which nothing in the program calls.
+
 template <class T>
 void SetCSB19WriterClass()
 {

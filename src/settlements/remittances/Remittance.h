@@ -26,9 +26,6 @@ public:
     /// object that shows dialogs asks. It is refused when the accounts hold on to one of them.
     bool DeletePayments = false;
 
-    /// Whether a payment is allocated to one of its due dates.
-    bool HasReglements() const;
-
     /// Writes the file of `remittance`, or else of `remittanceID`, and marks what it holds as transmitted.
     /// The first writing fixes the amounts, lets go of the due dates that it leaves out, and makes the
     /// payments; a later one gives the same amounts for the due dates that are left, and changes no state. An
@@ -54,6 +51,11 @@ public:
     bool UnlockRecord() override;
 
     int id() const { return valueAs<int>(GetKeyValue(), -1); }
+
+    // The rest of the interface, which nothing in the program calls.
+
+    /// Whether a payment is allocated to one of its due dates.
+    bool HasReglements() const;
 
 protected:
     void closing() override;

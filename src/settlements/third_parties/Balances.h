@@ -24,10 +24,14 @@ public:
 /// `progress` may be null.
 void recalcBalance(TAppDatabase &database, const TradeSide &side, const QString &code,
                    TaskProgress *progress = nullptr);
-void RecalcCustomerBalance(TAppDatabase &database, TaskProgress *progress, const QString &code);
-void RecalcSupplierBalance(TAppDatabase &database, TaskProgress *progress, const QString &code);
 
 /// Adds `amount` to the stored balance.
 void moveBalance(TAppDatabase &database, const TradeSide &side, const QString &code, Currency amount);
 /// 0 for an unknown code.
 Currency storedBalance(TAppDatabase &database, const TradeSide &side, const QString &code);
+
+// The rest of the interface, which nothing in the program calls.
+
+/// `recalcBalance` of one side.
+void RecalcCustomerBalance(TAppDatabase &database, TaskProgress *progress, const QString &code);
+void RecalcSupplierBalance(TAppDatabase &database, TaskProgress *progress, const QString &code);

@@ -52,8 +52,6 @@ public:
     const AutoNumKeys &GetAutoNumKeys() const { return kind().autoNum; }
     const ObjDataClass *GetContactClass() const { return kind().contactClass; }
     int GetContactNavigatorType() const { return HasContacts() ? GetContactClass()->NavigatorType : -1; }
-    QString GetPceTable() const { return IsTradingParty() ? kind().side->documentTable : QString(); }
-    QString GetPceTablePrefix() const { return IsTradingParty() ? kind().side->documentPrefix : QString(); }
 
     bool IsTradingParty() const { return kind().side != nullptr; }
     bool HasContacts() const { return GetContactClass() != nullptr; }
@@ -97,7 +95,6 @@ public:
     void BuildCompte();
     /// By how much the balance passes the credit limit; 0 without a limit.
     virtual Currency overrun() const { return {}; }
-    bool IsGoodPayer() const;
     /// As it is shown; empty for a new record, and without figures.
     QString GetOpenBalance(DueAge age) const;
 
@@ -130,6 +127,12 @@ public:
 
     bool contactHasLeft(const QString &id);
     bool contactHasJoined(const QString &id);
+
+    // The rest of the interface, which nothing in the program calls.
+
+    QString GetPceTable() const { return IsTradingParty() ? kind().side->documentTable : QString(); }
+    QString GetPceTablePrefix() const { return IsTradingParty() ? kind().side->documentPrefix : QString(); }
+    bool IsGoodPayer() const;
 
 protected:
     void closing() override;

@@ -55,9 +55,6 @@ struct MarkupResult {
 /// `rect` gets a line of its own and is clipped. After the first line, only whole ones are drawn.
 MarkupResult DrawMarkupText(QPainter &painter, const QString &markup, const QRect &rect,
                             const MarkupOptions &options = {});
-/// The short form. It has no point to test, so it gives false.
-bool DrawMarkup(QPainter &painter, const QString &markup, const QRect &rect,
-                const QColor &linkColor = Qt::blue);
 
 /// The room that it takes on the screen when it is wrapped at `width`.
 QSize markupSize(const QString &markup, const QFont &font, int width);
@@ -71,3 +68,9 @@ QColor MarkupHexColor(const QString &value);
 
 /// Gives the icon for what follows "ssys:" or "lsys:". The controls fill it.
 std::function<QIcon(const QString &entry)> &markupSystemIcon();
+
+// The rest of the interface, which nothing in the program calls.
+
+/// The short form of `DrawMarkupText`. It has no point to test, so it gives false.
+bool DrawMarkup(QPainter &painter, const QString &markup, const QRect &rect,
+                const QColor &linkColor = Qt::blue);

@@ -73,14 +73,11 @@ public:
     QPushButton &button(WizardButton kind) const;
     /// Holds until the page changes or the running work ends.
     void disableButtons(WizardButtons kinds);
-    /// On `page` and all later ones; on all when it is null.
-    void ShowButtonFrom(WizardButton kind, const WizardPage *page);
     /// Brings header and buttons in line with the active page.
     void UpdateButtons();
 
     /// Enters the closing state, in which Finish alone is left, and accepts the dialog.
     virtual void ShowFinishOnly();
-    bool Closing() const { return closing_; }
 
     /// Runs `work` in the running state, as Finish does. Nothing happens when it is running already.
     void run(const std::function<void()> &work);
@@ -88,6 +85,12 @@ public:
     bool cancelRequested() const { return cancelRequested_; }
     /// Long work calls it now and then: it lets the window paint and Cancel be pressed. False when it was.
     bool keepGoing();
+
+    // The rest of the interface, which nothing in the program calls.
+
+    /// On `page` and all later ones; on all when it is null.
+    void ShowButtonFrom(WizardButton kind, const WizardPage *page);
+    bool Closing() const { return closing_; }
 
 protected:
     bool eventFilter(QObject *watched, QEvent *event) override;
