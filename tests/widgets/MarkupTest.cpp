@@ -99,7 +99,7 @@ private slots:
         Sheet sheet({150, 50});
         QTEST(sheet.draw(markup).plainText, "plain");
         QTEST(sheet.inks(), "inks");
-        QCOMPARE(sheet.draw(escapeMarkup(markup)).plainText, markup);
+        QCOMPARE(sheet.draw(markup.toHtmlEscaped()).plainText, markup);
     }
 
     void linesWrapAndEndWhole()

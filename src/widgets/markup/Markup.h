@@ -58,8 +58,6 @@ MarkupResult DrawMarkupText(QPainter &painter, const QString &markup, const QRec
 
 /// The room that it takes on the screen when it is wrapped at `width`.
 QSize markupSize(const QString &markup, const QFont &font, int width);
-/// The markup that shows `text` as it stands. What a user has typed passes through here.
-QString escapeMarkup(const QString &text);
 
 /// "clred", "clhighlight"…; black for an unknown name.
 QColor MarkupColorByName(const QString &name, const QPalette &palette = {});

@@ -301,11 +301,6 @@ MarkupPieces readMarkup(const QString &markup, const MarkupStyle &start, const M
     return Reader(start, options).read(markup);
 }
 
-QString escapeMarkup(const QString &text)
-{
-    return text.toHtmlEscaped();
-}
-
 QColor MarkupColorByName(const QString &name, const QPalette &palette)
 {
     const QColor color = AppColor::named(name).value_or(AppColor()).toColor(palette);
