@@ -69,9 +69,8 @@ private slots:
     void withoutACompanyOnlyTheInstallationHasPages()
     {
         Desk desk;
-        desk.inDialog([&] {
-            QCOMPARE(walk(desk, Qt::Key_Down).join('|'), "General|Carpetas|Página de inicio|Idioma");
-        });
+        desk.inDialog(
+            [&] { QCOMPARE(walk(desk, Qt::Key_Down).join('|'), "General|Carpetas|Cuadro de mando|Idioma"); });
         ShowOptionsDialog();
     }
 

@@ -7,7 +7,7 @@
 <message><source>&amp;Réinitialiser</source><translation>&amp;Restablecer</translation></message>
 <message><source>Abréviation</source><translation>Símbolo</translation></message>
 <message><source>Afficher l'onglet Comptes sur la fiche banque et la fiche article</source><translation>Mostrar la pestaña Cuentas en las fichas de bancos y de artículos</translation></message>
-<message><source>Afficher le tableau de bord à l'ouverture d'un dossier</source><translation>Mostrar la página de inicio al abrir una empresa</translation></message>
+<message><source>Afficher le tableau de bord à l'ouverture d'un dossier</source><translation>Mostrar el cuadro de mando al abrir una empresa</translation></message>
 <message><source>Alertes</source><translation>Avisos</translation></message>
 <message><source>Appliquer</source><translation>Aplicar</translation></message>
 <message><source>Article</source><translation>Artículo</translation></message>
