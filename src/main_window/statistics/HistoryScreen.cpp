@@ -193,6 +193,8 @@ void TfrmNHistoT::CreateControls()
     dbgHisto->SetOptions({.ShowSummaryFooter = true});
     dbgHisto->SetDataSet(rows_.get());
     dbgHisto->OnDblClick = [this] { openDocument(); };
+    const int gap = Form::spacing(*this);
+    bodyLayout().setContentsMargins(gap, gap, gap, 0);
     bodyLayout().addWidget(dbgHisto, 1);
     connect(rows_.get(), &TEADODataSet::currentRowChanged, this, guardedSlot([this] {
                 if (!reading_)
