@@ -1,6 +1,5 @@
 #include "record_screens/third_parties/RepresentativeForm.h"
 
-#include "document_screens/SharedTexts.h"
 #include "foundation/options/Options.h"
 #include "record_screens/FormParts.h"
 
@@ -33,7 +32,7 @@ Item line(const QString &name, TextId caption)
 void TfrmNDFRepresentant::CreateControls()
 {
     TfrmNDForm::CreateControls();
-    addAbovePages(Row{line("rpID", Code), line("rpNom", Text::Representative)});
+    addAbovePages(Row{line("rpID", Code), field("rpNom")});
     addPage(
         Page{LoadText(Details),
              Row{Group{LoadText(Details), line("rpAdresse1", Street), field("rpAdresse2").noCaption(),
