@@ -118,6 +118,9 @@ public:
     void drawControl(ControlElement element, const QStyleOption *option, QPainter *painter,
                      const QWidget *widget) const override
     {
+        if (const auto *tab = qstyleoption_cast<const QStyleOptionTab *>(option);
+            tab && element == CE_TabBarTabLabel && !tab->icon.isNull())
+            return drawCaptionBesidePicture(*tab, *painter, widget);
         QProxyStyle::drawControl(element, option, painter, widget);
         if (element == CE_PushButton && (option->state & State_HasFocus))
             drawPrimitive(PE_FrameFocusRect, option, painter, widget);
@@ -146,6 +149,16 @@ public:
         else if (type == CT_ItemViewItem && qobject_cast<const QListView *>(widget))
             size.setHeight(std::max(size.height(), height * 4 / 5));
         return size;
+    }
+
+private:
+    /// Fusion centres the caption in the room that the picture leaves: in a wide tab, far from it.
+    void drawCaptionBesidePicture(QStyleOptionTab tab, QPainter &painter, const QWidget *widget) const
+    {
+        const int wanted = pixelMetric(PM_TabBarTabHSpace, &tab, widget) + tab.iconSize.width() +
+                           tab.fontMetrics.size(Qt::TextShowMnemonic, tab.text + ' ').width();
+        tab.rect.setWidth(std::min(tab.rect.width(), wanted));
+        QProxyStyle::drawControl(CE_TabBarTabLabel, &tab, &painter, widget);
     }
 };
 
