@@ -120,6 +120,9 @@ private slots:
         office.announce(DocType::SalesInvoice, 100);
         QCOMPARE(office.bars(), "150,00|170,00|7,00");
         QCOMPARE(probe.countContaining("GROUP BY"), 1);
+        office.sell({2026, 3, 2}, "LUIS", "5"_eur);
+        office.announce(DocType::SalesCorrective);
+        QCOMPARE(office.bars(), "150,00|170,00|12,00");
 
         office.turnTo(Selection);
         desk.fill({{"dteDateStart", "28/02/2026"}});

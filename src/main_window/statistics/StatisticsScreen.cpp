@@ -276,9 +276,17 @@ bool TfrmNStats::isOnSelectionPage() const
 
 bool TfrmNStats::IsWatchedType(int type) const
 {
-    constexpr int Watched[] = {DocType::SalesQuote,         DocType::SalesInvoice,
-                               DocType::SalesCreditNote,    RecordType::CustomerDueDate,
-                               RecordType::CustomerPayment, RecordType::Customer};
+    using namespace DocType;
+    constexpr int Watched[] = {SalesQuote,
+                               SalesInvoice,
+                               SalesCreditNote,
+                               SalesCorrective,
+                               PurchaseInvoice,
+                               PurchaseCreditNote,
+                               PurchaseCorrective,
+                               RecordType::CustomerDueDate,
+                               RecordType::CustomerPayment,
+                               RecordType::Customer};
     return std::ranges::count(Watched, type) > 0;
 }
 
