@@ -112,6 +112,10 @@ private slots:
         desk.press(Qt::Key_Return);
         QCOMPARE(office.pages().currentIndex(), Graphic);
         QCOMPARE(office.bars(), "150,00|170,00");
+        desk.press(Qt::Key_PageUp, Qt::ControlModifier);
+        QCOMPARE(office.pages().currentIndex(), Data);
+        desk.press(Qt::Key_PageDown, Qt::ControlModifier);
+        QCOMPARE(office.pages().currentIndex(), Graphic);
 
         office.sell({2026, 3, 1}, "LUIS", "7"_eur);
         const StatementProbe probe(office.db().GetConnection());

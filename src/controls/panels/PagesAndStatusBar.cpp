@@ -33,6 +33,13 @@ bool isOnShownPage(QWidget &control)
 
 } // namespace
 
+int tabStepOf(const QKeyEvent &key)
+{
+    if (!key.modifiers().testFlag(Qt::ControlModifier))
+        return 0;
+    return int(key.key() == Qt::Key_PageDown) - int(key.key() == Qt::Key_PageUp);
+}
+
 TEPageControl::TEPageControl(QWidget *parent) : QTabWidget(parent)
 {
     // The tabs alone are a stop of the Tab key; a second one here would cut a form's round short.
@@ -59,6 +66,15 @@ void TEPageControl::SetActivePage(QWidget *page)
 {
     if (page != ActivePage() && mayChange())
         setCurrentWidget(page);
+}
+
+QWidget *TEPageControl::PageBeside(int step) const
+{
+    int index = currentIndex();
+    do
+        index = (index + step + count()) % count();
+    while (index != currentIndex() && !(isTabVisible(index) && isTabEnabled(index)));
+    return widget(index);
 }
 
 void TEPageControl::pageChanged()

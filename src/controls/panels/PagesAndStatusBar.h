@@ -9,6 +9,9 @@
 #include <QTabWidget>
 #include <QTreeWidget>
 
+/// 1 for Ctrl+Page Down, which turns to the next tab, and -1 for Ctrl+Page Up; 0 for any other key.
+int tabStepOf(const QKeyEvent &key);
+
 /// Pages behind one row of tabs. Only the tool bars of the pages that are shown keep working actions, and
 /// its help context is that of its active page.
 class TEPageControl : public QTabWidget {
@@ -25,6 +28,8 @@ public:
 
     QWidget *ActivePage() const { return currentWidget(); }
     void SetActivePage(QWidget *page);
+    /// So many steps further among those whose tabs can be chosen, in a ring.
+    QWidget *PageBeside(int step) const;
 
     /// An action stays alive when any of the bars that hold it is on a page that is shown.
     void SuspendHiddenPageActions();

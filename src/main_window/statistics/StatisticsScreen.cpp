@@ -263,6 +263,10 @@ StatRanges TfrmNStats::typedRanges() const
 
 bool TfrmNStats::KeyDown(QKeyEvent &key)
 {
+    if (const int step = tabStepOf(key)) {
+        pacForm->SetActivePage(pacForm->PageBeside(step));
+        return true;
+    }
     if ((key.key() != Qt::Key_Return && key.key() != Qt::Key_Enter) || !ttlStats->hasFocus() || !chosen_)
         return EnquiryWindow::KeyDown(key);
     RunStatistic();

@@ -198,10 +198,9 @@ bool TfrmNDList::KeyDown(QKeyEvent &key)
 {
     if (categories_ && categories_->takeKey(key))
         return true;
-    const bool isPageKey = key.key() == Qt::Key_PageDown || key.key() == Qt::Key_PageUp;
-    if (const int tabs = tacList->count(); isPageKey && (key.modifiers() & Qt::ControlModifier) && tabs > 1) {
-        tacList->setCurrentIndex((tacList->currentIndex() + (key.key() == Qt::Key_PageDown ? 1 : tabs - 1)) %
-                                 tabs);
+    const int step = tabStepOf(key);
+    if (const int tabs = tacList->count(); step != 0 && tabs > 1) {
+        tacList->setCurrentIndex((tacList->currentIndex() + step + tabs) % tabs);
         return true;
     }
     const bool isEnter = key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter;

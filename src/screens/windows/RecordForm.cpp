@@ -127,23 +127,18 @@ QWidget *TfrmNDForm::addPage(const Form::Item &page)
 
 bool TfrmNDForm::KeyDown(QKeyEvent &key)
 {
-    const bool isPageKey = key.key() == Qt::Key_PageDown || key.key() == Qt::Key_PageUp;
-    if (!isPageKey || !(key.modifiers() & Qt::ControlModifier) || pacForm->count() < 2)
+    const int step = tabStepOf(key);
+    if (step == 0 || pacForm->count() < 2)
         return TfrmNData::KeyDown(key);
-    turnPage(key.key() == Qt::Key_PageDown ? 1 : -1);
+    turnPage(step);
     return true;
 }
 
 void TfrmNDForm::turnPage(int step)
 {
-    const int count = pacForm->count(), former = pacForm->currentIndex();
-    int index = former;
-    do
-        index = (index + step + count) % count;
-    while (index != former && !(pacForm->isTabVisible(index) && pacForm->isTabEnabled(index)));
-
+    QWidget *page = pacForm->PageBeside(step);
     pacForm->tabBar()->setFocus(Qt::TabFocusReason);
-    pacForm->SetActivePage(pacForm->widget(index));
+    pacForm->SetActivePage(page);
     focusFirstField(*pacForm->ActivePage());
 }
 
