@@ -328,11 +328,12 @@ private slots:
 
     void aLineCutAndPastedHasMoved()
     {
-        const auto cutLast = [](TVyPce &document) {
+        const auto cut = [](TVyPce &document, TVyNodePce *line) {
             document.Lines().ClearSelection();
-            document.GetLastLine()->SetSelected(true);
+            line->SetSelected(true);
             return document.CutSelection();
         };
+        const auto cutLast = [&](TVyPce &document) { return cut(document, document.GetLastLine()); };
         const auto pasteOnTop = [](TVyPce &document, TTreeListCom &lines) {
             document.PasteLines(&lines, document.Lines().articleLines().first(), PasteMode::Copy);
         };
@@ -342,6 +343,7 @@ private slots:
             const auto document = shop->reopen(stored);
             document->GetLastLine()->SetValue(document->pl().MontHT, 7);
             pasteOnTop(*document, *cutLast(*document));
+            pasteOnTop(*document, *cut(*document, document->Lines().articleLines().first()));
             shop->post(*document);
         }
         QCOMPARE(articlesOf(order, "vlarID,vlQteLivre,vlQteRest,vlMontHT"), "BOLT,3,2,7|NAIL,1,9,50");

@@ -124,7 +124,7 @@ public:
     QString ArticleCode; ///< the last one that was looked up
     QString EcoTaxCode;  ///< the last valid one
 
-    /// Of a copy: what the stored line has left when it was cut, as long as no copy has been put back.
+    /// Of a cut line, until its first paste, and then of the pasted one: what the stored line has left.
     std::weak_ptr<TDeletedNode> CutAs;
 
     void SetModified(bool modified) override;

@@ -158,10 +158,13 @@ std::unique_ptr<TTreeListCom> TVyPce::CutSelection()
     auto copies = lines_->CopySelectionTo(false);
     const TDeletedNodes &removed = lines_->DeletedNodes();
     for (int i = 0; i < selected.size(); ++i) {
+        auto &line = static_cast<TVyNodePce &>(*selected[i]);
+        std::weak_ptr<TDeletedNode> &cutAs = static_cast<TVyNodePce *>(copies->Item(i))->CutAs;
+        cutAs = line.CutAs;
         const qsizetype before = removed.size();
-        DeleteLine(static_cast<TVyNodePce *>(selected[i]));
+        DeleteLine(&line);
         if (removed.size() > before)
-            static_cast<TVyNodePce *>(copies->Item(i))->CutAs = removed.last();
+            cutAs = removed.last();
     }
     return copies;
 }
@@ -205,10 +208,13 @@ void TVyPce::paste(const TVyTreeListPce &copies, TVyNodePce &target, PasteMode m
             TVyNodePce &line = *lines_->Insert(&target);
             pasted << &line;
             lines_->CopyLineFrom(*copy, line, {.recompute = false});
-            if (lines_->DeletedNodes().contains(std::exchange(copy->CutAs, {}).lock()))
+            const auto cutAs = std::exchange(copy->CutAs, {});
+            if (lines_->DeletedNodes().contains(cutAs.lock())) {
                 putBack(*copy, line);
-            else
+                line.CutAs = cutAs;
+            } else {
                 prix_->LineChanged(LineChange::DiscountRate, line);
+            }
         }
         if (source)
             source->removeMovedLines(originals);
