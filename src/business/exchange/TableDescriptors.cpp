@@ -120,7 +120,9 @@ void TTableIO::FillColumns(const TroDicoTable &table, const TAppObjDB &object)
                                .AutoUnique = column->AutoUnique() || isCounterKey,
                                .Visible = column->Visible() && !isBookkeeping(*column),
                                .Secret = column->Secret(),
-                               .Derived = followsFromTheBooks(column->Name())};
+                               .Derived = followsFromTheBooks(column->Name()),
+                               // At 0, the article would be sold without VAT.
+                               .KeptByBlank = TextInArray(column->Name(), {"artvID", "arTVA"})};
         if (column->TypeRtf() && !column->FieldNameRtfAsClear().isEmpty())
             richTextOfTwin_.insert(column->FieldNameRtfAsClear(), column->Name());
     }

@@ -137,6 +137,8 @@ ImportFile::Cell ImportFile::number(int column)
 {
     const TTextFileField &field = text_.Fields.GetItem(column);
     const QString text = field.GetValue();
+    if (text.isEmpty() && mapped_.value(column)->KeptByBlank)
+        return {nullValue()};
     // When the first lines held whole numbers only, a later "12.5" must not become 125. "1.250" may be
     // thousands, except where commas part the values.
     if (text_.DecimalSeparator.isEmpty() && field.guessDecimalSeparator() == ".") {
