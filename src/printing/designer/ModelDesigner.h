@@ -9,6 +9,7 @@ class TModeleDesigner {
 public:
     TModeleDesigner();
 
+    const ReportDictionary &dictionary() const { return dictionary_; }
     QList<const CallbackPipeline *> pipelines() const { return {&company_, &criteria_}; }
 
     /// Shows the designer on that model, or on an empty one, until the user closes it; gives the file that he
