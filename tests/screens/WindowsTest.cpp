@@ -10,6 +10,7 @@
 #include "foundation/options/Options.h"
 #include "foundation/rights/ProductRights.h"
 #include "platform/files/Files.h"
+#include "screens/builder/FoldingLayouts.h"
 #include "screens/lists/ListWindow.h"
 #include "screens/windows/Dialog.h"
 #include "screens/windows/RecordForm.h"
@@ -21,6 +22,8 @@
 
 #include <QMdiArea>
 #include <QMenu>
+#include <QScrollArea>
+#include <QScrollBar>
 
 using namespace Form;
 
@@ -561,6 +564,42 @@ private slots:
         company->db().execute("ALTER TABLE Gone RENAME TO Pays");
         desk->press(Qt::Key_F5);
         QCOMPARE(desk->rows(), "IT,Italia|FR,Francia|ES,España");
+    }
+
+    /// Folding takes height, hence a scroll bar, and that takes width.
+    void aPageThatFoldsComesToRestWhateverItsSize()
+    {
+        auto *page = new QWidget, *panel = new QWidget, *block = new QWidget;
+        auto *cells = new FoldingGrid(block);
+        for (int cell = 0; cell < 2; ++cell) {
+            auto *box = new QWidget;
+            box->setMinimumSize(150, 40);
+            auto *boxes = new QHBoxLayout;
+            boxes->addWidget(box);
+            cells->addWidget(new QLabel("Caption"), 0, 2 * cell);
+            cells->letMove(cell);
+            cells->addLayout(boxes, 0, 2 * cell + 1);
+            cells->letMove(cell);
+        }
+        auto *row = new FoldingRow;
+        row->addBlock(*block, 1, {});
+        (new FoldingGrid(panel))->addLayout(row, 0, 0);
+        (new QVBoxLayout(page))->addWidget(panel);
+
+        QScrollArea area;
+        area.setWidgetResizable(true);
+        area.setWidget(page);
+        area.resize(700, 300);
+        area.show();
+        desk->settle();
+        const int heightUnfolded = page->minimumSizeHint().height() + 20;
+        for (int width = 300; width < 700; width += 4) {
+            for (const QSize size : {QSize(300, 300), QSize(width, heightUnfolded)}) {
+                area.resize(size);
+                QCoreApplication::processEvents(); // no more than between two moves of the mouse
+            }
+            QCOMPARE(area.horizontalScrollBar()->maximum(), 0);
+        }
     }
 
     void followsItsSavedSettings()

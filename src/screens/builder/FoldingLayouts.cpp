@@ -1,8 +1,17 @@
 #include "screens/builder/FoldingLayouts.h"
 
+#include <QStyle>
 #include <QWidget>
 
 namespace {
+
+/// How much wider than necessary a panel that folds now has to be before it unfolds. The scroll bar that
+/// folding brings or spares mustn't undo it: the page would go to and fro for ever.
+int reserveOf(const QWidget &panel)
+{
+    // Before it is seen, a panel only passes through sizes on its way to its own.
+    return panel.isVisible() ? panel.style()->pixelMetric(QStyle::PM_ScrollBarExtent, nullptr, &panel) : 0;
+}
 
 FoldingGrid *gridOf(QLayoutItem &item)
 {
@@ -72,7 +81,8 @@ QSize FoldingGrid::minimumSize() const
 
 void FoldingGrid::setGeometry(const QRect &bounds)
 {
-    const bool folded = mayFold_ && !movable_.isEmpty() && bounds.width() < widthUnfolded();
+    const int needed = widthUnfolded() + (folded_ ? reserve_ : 0);
+    const bool folded = mayFold_ && !movable_.isEmpty() && bounds.width() < needed;
     if (folded != folded_)
         fold(folded);
     QGridLayout::setGeometry(bounds);
@@ -91,6 +101,7 @@ void FoldingGrid::put(QLayoutItem &item, const Place &place)
 void FoldingGrid::fold(bool folded)
 {
     unfoldedWidth_ = widthUnfolded();
+    reserve_ = reserveOf(*parentWidget());
     folded_ = folded;
     const int columns = columnCount();
     for (const auto &[item, usual, foldedRow, indent] : std::as_const(movable_)) {
@@ -140,7 +151,8 @@ QSize FoldingRow::minimumSize() const
 
 void FoldingRow::setGeometry(const QRect &bounds)
 {
-    if (const bool folded = bounds.width() < widthUnfolded(); folded != isFolded())
+    const int needed = widthUnfolded() + (isFolded() ? reserve_ : 0);
+    if (const bool folded = bounds.width() < needed; folded != isFolded())
         fold(folded);
     QBoxLayout::setGeometry(bounds);
 }
@@ -148,6 +160,7 @@ void FoldingRow::setGeometry(const QRect &bounds)
 void FoldingRow::fold(bool folded)
 {
     unfoldedWidth_ = widthUnfolded();
+    reserve_ = reserveOf(*parentWidget());
     setDirection(folded ? TopToBottom : LeftToRight);
     for (int index = 0; QLayoutItem *item = itemAt(index); ++index) {
         // One that doesn't stretch would stand in the middle.

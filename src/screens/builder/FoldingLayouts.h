@@ -39,6 +39,7 @@ private:
 
     QList<Movable> movable_;
     int unfoldedWidth_ = 0; ///< from when it was folded
+    int reserve_ = 0;
     mutable int foldedWidth_ = -1;
     bool mayFold_ = true;
     bool folded_ = false;
@@ -61,5 +62,6 @@ private:
     void fold(bool folded);
 
     int unfoldedWidth_ = 0;
+    int reserve_ = 0;
     QList<std::pair<QLabel *, int>> captions_; ///< each with its usual width
 };
