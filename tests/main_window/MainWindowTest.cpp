@@ -14,6 +14,7 @@
 #include "platform/values/Clock.h"
 #include "printing/catalogue/OpenPrintScreen.h"
 #include "printing/designer/ModelDesigner.h"
+#include "printing/output/PrinterDevice.h"
 #include "screens/frame/HelpPages.h"
 #include "screens/startup/TipsDialog.h"
 #include "screens/startup/WelcomeDialog.h"
@@ -208,6 +209,23 @@ private slots:
             QVERIFY(MainWindow().CloseAllWindows());
         }
         QCOMPARE(scriptedPrompts().shown, QStringList());
+    }
+
+    /// The print screen that it brings to the front again isn't told to print too.
+    void thePrintCommandReachesOneWindow()
+    {
+        int printers = 0;
+        const QScopedValueRollback chooser(printerChooser(),
+                                           {[&](QPrinter &, QWidget *) { return ++printers, false; }});
+        GetAppOptions().SetRealMDI(false);
+        MainWindow().OpenFile(first_);
+        for (int time = 0; time < 2; ++time) {
+            desk_->open(Screen::listOf(RecordType::Bank));
+            QVERIFY(MainWindow().action("actFilePrint").Execute());
+            QCOMPARE(activeNavigator()->GetFormId(), printFormId(RecordType::Bank));
+        }
+        GetAppOptions().SetRealMDI(true);
+        QCOMPARE(printers, 0);
     }
 
     void withACompanyOnlyTheWindowsCommandsWait()

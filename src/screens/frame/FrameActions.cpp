@@ -104,7 +104,8 @@ void TfrmMDI::createFileActions()
         ShowFileProperties();
     };
     newAction({"actFilePrint", tr("&Imprimer..."), Picture::FilePrint,
-               [] { SendMessageToAllForms(WM_PRINTACTIVE{}); },
+               // Not to all: the print screen that it brings to the front would print at once.
+               [] { sendMessage(activeNavigator()->Handle(), WM_PRINTACTIVE{}); },
                enabledWhen([] { return activeNavigator() != nullptr; })},
               QKeySequence("Ctrl+P"));
     newAction({"actFileQuit", tr("&Quitter"), Picture::Close, [this] { close(); }}, QKeySequence("Alt+F4"));
