@@ -42,9 +42,9 @@ public:
         registerDocuments();
         TestCompany::open(GetAppDatabase(), arguments[0], arguments[1]);
         GetAppDatabase().setLockRetryPause(100ms);
-        std::cout << "ready" << std::endl;
+        std::cout << "ready\n" << std::flush;
         std::cin.get();
-        std::cout << turn({SalesQuote, arguments[2].toInt()}, SalesInvoice).key << std::endl;
+        std::cout << turn({SalesQuote, arguments[2].toInt()}, SalesInvoice).key << '\n' << std::flush;
         FreeAppDatabase();
         return 0;
     }
