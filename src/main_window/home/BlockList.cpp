@@ -50,8 +50,8 @@ TTreeListDBList::TTreeListDBList()
     viewport()->setMouseTracking(true);
     rows().SetOptions({.rowSelect = true, .showHeader = false});
     OnClick = [this](const RowNode &node, TreeColumn *) {
+        hasOpened_ = node.Data.isValid(); // first, since what opens may refresh this list
         open(&node);
-        hasOpened_ = node.Data.isValid();
     };
     clear();
 }
