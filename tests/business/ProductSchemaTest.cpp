@@ -145,7 +145,7 @@ private slots:
         }
         QCOMPARE(declared, expected);
         QCOMPARE(dictionary->ColumnCategories().Count(), 100);
-        QCOMPARE(dictionary->Version(), "1.0193");
+        QCOMPARE(dictionary->Version(), "1.0194");
         QCOMPARE(dictionary->Level(), 20);
     }
 

@@ -104,7 +104,8 @@ private slots:
         const QList<int> dues = shop.bill(shop.customer("ANA", {{"clNom", "Ana Muñoz"}}), {100, 50});
         shop.payment("ANA", 120, {dues[0]});
         shop.payment(shop.customer("BEA"), 900);
-        shop.payment(shop.supplier("ANA"), 7, shop.bill("ANA", {7}, purchaseSide()), purchaseSide());
+        const QString supplier = shop.supplier("ANA");
+        shop.payment(supplier, 7, shop.bill(supplier, {7}, purchaseSide()), purchaseSide());
         shop.db().execute("UPDATE Reglement SET rgbqID='3' WHERE rgTiersID='BEA'");
 
         Desk desk;

@@ -107,6 +107,19 @@ private slots:
         QCOMPARE(texts(*ana, "fldLivrProv fldProv"), ",Barcelona");
     }
 
+    void theUpgradeCorrectsBalances()
+    {
+        Shop shop;
+        shop.bill(shop.customer("ANA"), {100});
+        shop.payment("ANA", 30);
+        shop.db().execute("UPDATE Client SET clSolde=7, clSoldeInit=5");
+        shop.db().execute("UPDATE AppInfo SET aiVersion='1.0193'");
+        shop.db().Close();
+        scriptedPrompts().answers = {Answer::Yes};
+        QVERIFY(shop.db().Open());
+        QCOMPARE(shop.owedBy("ANA"), 75);
+    }
+
     void automaticCodesAreNeverHandedOutTwice()
     {
         Shop shop;

@@ -194,16 +194,10 @@ void UpgradePaymentStates(TAppDatabase &database)
     UpdatePaymentStates(database, {"PceAchEnt", "ae", "56, 57, 64", true});
 }
 
-struct Step {
-    void (*run)(TAppDatabase &);
-    int since; ///< the first version that doesn't need it, in ten-thousandths
-    bool atOtherLevel = false;
-};
-
 constexpr bool AlsoAtOtherLevel = true;
 
 // clang-format off
-constexpr Step Steps[] = {
+constexpr DataUpgrade Upgrades[] = {
     {UpgradeVatRates,          1'0190},
     {UpgradeVatPositions,      1'0045},
     {UpgradeAccountParameters, 1'0065},
@@ -219,14 +213,27 @@ constexpr Step Steps[] = {
 
 constexpr int DepotsSince = 1'0091;
 
+QList<DataUpgrade> &upgradesOfLaterRooms()
+{
+    static QList<DataUpgrade> upgrades;
+    return upgrades;
+}
+
 } // namespace
+
+void addDataUpgrade(const DataUpgrade &upgrade)
+{
+    upgradesOfLaterRooms() << upgrade;
+}
 
 void runDataUpgrades(TAppDatabase &database, StoredFormat stored)
 {
-    for (const Step &step : Steps) {
-        if (stored.version < Currency::fromRaw(step.since) || (step.atOtherLevel && stored.otherLevel))
-            step.run(database);
-    }
+    const auto runIfNeeded = [&](const DataUpgrade &upgrade) {
+        if (stored.version < Currency::fromRaw(upgrade.since) || (upgrade.atOtherLevel && stored.otherLevel))
+            upgrade.run(database);
+    };
+    std::ranges::for_each(Upgrades, runIfNeeded);
+    std::ranges::for_each(upgradesOfLaterRooms(), runIfNeeded);
 }
 
 bool mayLackDepots(StoredFormat stored)

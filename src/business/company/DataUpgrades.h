@@ -13,6 +13,16 @@ struct StoredFormat {
     bool otherLevel = false;
 };
 
+/// A conversion for companies that are older than version `since`, in ten-thousandths.
+struct DataUpgrade {
+    void (*run)(TAppDatabase &);
+    int since;
+    bool atOtherLevel = false; ///< also for a current company of another level
+};
+
+/// For what a later room keeps; it runs after this room's own.
+void addDataUpgrade(const DataUpgrade &upgrade);
+
 /// Runs the steps that such a company needs, in the caller's transaction; throws on failure. A step that
 /// runs a second time does no harm.
 void runDataUpgrades(TAppDatabase &database, StoredFormat stored);

@@ -75,7 +75,7 @@ constexpr char UserPrefix[] = "XX";
 void TAppDictionaryVy::BuildSettings()
 {
     TAppDictionary::BuildSettings();
-    SetVersion("1.0193");
+    SetVersion("1.0194");
     SetLevel(20);
     SetKeyPrefix("PK");
     SetUserColumnPrefix(UserPrefix);

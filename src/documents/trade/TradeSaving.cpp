@@ -242,7 +242,7 @@ bool TVyPceAchVte::changesMoreThanPaidState() const
 
 // Locks
 
-/// The third party, and the former one, whose balances are about to be recomputed.
+/// The third party, and the former one, whose balances are about to change.
 bool TVyPceAchVte::LockTiersRecord()
 {
     const auto lock = [this](const QString &code) {

@@ -29,6 +29,10 @@ struct EcheanceRecord {
     int ehNbrJ = 0;
     int ehJour = 0;
     bool ehMoisCpt = false;
+    QString thirdParty = {}; ///< whose balance holds it: that of its document
+
+    /// What it adds to that balance: what was left open when it was written off isn't owed.
+    Currency shareOfBalance() const { return ehSoldee ? ehMontant - ehSoldeDu : ehMontant; }
 
     bool operator==(const EcheanceRecord &) const = default;
 };

@@ -54,7 +54,8 @@ public:
     const TradeSide &side() const { return side_; }
     bool IsFournisseur() const { return side_.isPurchases; }
     const QString &TiersID() const { return tiersID_; }
-    /// Another code unlocks and reloads. The next save recomputes the former third party's balance too.
+    /// Another code unlocks and reloads. The next save moves a document's due dates to the balance of the new
+    /// third party.
     void SetTiersID(const QString &code);
     int DocumentID() const { return documentID_; }
     /// Unsaved due dates follow their document to its new key; otherwise this is `LoadDocument`.
@@ -262,7 +263,10 @@ private:
     void saveEcheances();
     void saveEchRegs();
     void updateOtherPayments(const QList<int> &payments) const;
-    void UpdateTiersSolde();
+    /// What its due dates, as they are stored, add to the balance of each third party.
+    QMap<QString, Currency> sharesOfBalances() const;
+    /// `before` are the shares from before this save.
+    void UpdateTiersSolde(const QMap<QString, Currency> &before);
     void RefreshLinkedDocuments(const QList<int> &documents) const;
 
     /// The due date of that number once `BeforeChange` has agreed; null when it refuses or the due date is

@@ -35,7 +35,8 @@ TEcheance dueDateOf(const Rows &row)
     due.ehMontant = row.money(column++);
     due.ehModePmnt = row.text(column++);
     due.ehTypePaie = row.text(column++);
-    due.documentNumber = row.text(column);
+    due.documentNumber = row.text(column++);
+    due.thirdParty = row.text(column);
     due.stored = EcheanceRecord(due);
     return due;
 }
@@ -216,7 +217,7 @@ QList<TEcheance> TEcheancier::LoadEcheances() const
 {
     QHash<int, TEcheance> found;
     const auto take = [&](const QString &source, const QVariant &key, int only) {
-        const QString select = QString("SELECT %1,%2").arg(Columns, side_.documentColumn("Numero"));
+        const QString select = QString("SELECT %1,%2Numero,%2TiersID").arg(Columns, side_.documentPrefix);
         for (Rows row = GetAppDatabase().query(select + source, {key}); row.next();) {
             const TEcheance due = dueDateOf(row);
             if (only == NoKey || due.ehID == only)

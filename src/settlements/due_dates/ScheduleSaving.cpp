@@ -84,14 +84,16 @@ RowWriter rowOf(const TEchReg &allocation)
     return row;
 }
 
-/// Finds the row of a due date only while its amounts are those that were loaded.
+/// Finds the row of a due date only while what it adds to the balance is what was loaded.
 QString stillAsLoaded(const EcheanceRecord &stored)
 {
     const auto equals = [](const QString &column, Currency amount) {
         return SQLRound("COALESCE(" + column + ",0)-(" + SQLCurrToStr(amount) + ')') + "=0";
     };
+    const QString no = SQLBoolToStr(false);
     return "ehID=" + SQLIntToStr(stored.ehID) + " AND " + equals("ehMontant", stored.ehMontant) + " AND " +
-           equals("ehSoldeDu", stored.ehSoldeDu);
+           equals("ehSoldeDu", stored.ehSoldeDu) + " AND COALESCE(ehSoldee," + no + ')' +
+           (stored.ehSoldee ? "<>" : "=") + no;
 }
 
 void expectRow(qint64 rowsChanged)
@@ -160,11 +162,12 @@ void TEcheancier::write(bool refresh)
         restoreOnRollback();
         const QList<int> documents = TouchedDocIDs();
         const QList<int> rewritten = keysToRewrite(echeances_);
+        const QMap<QString, Currency> before = sharesOfBalances();
         saveEcheances();
         saveEchRegs();
         updateOtherPayments(otherPayments);
         followDueDates(rewritten);
-        UpdateTiersSolde();
+        UpdateTiersSolde(before);
         RefreshLinkedDocuments(documents);
         if (refresh)
             read();
@@ -265,14 +268,31 @@ void TEcheancier::updateOtherPayments(const QList<int> &payments) const
     }
 }
 
-void TEcheancier::UpdateTiersSolde()
+QMap<QString, Currency> TEcheancier::sharesOfBalances() const
 {
-    const QString former = std::exchange(firstPrevTiers_, {});
-    // An empty code would stand for all third parties.
-    if (!tiersID_.isEmpty())
-        recalcBalance(GetAppDatabase(), side_, tiersID_);
-    if (!former.isEmpty() && !sameText(former, tiersID_))
-        recalcBalance(GetAppDatabase(), side_, former);
+    QMap<QString, Currency> shares;
+    const auto add = [&shares](const EcheanceRecord &due) { shares[due.thirdParty] += due.shareOfBalance(); };
+    for (const EcheanceRecord &deleted : echeances_.Deleted)
+        add(deleted);
+    for (const TEcheance *due : echeances_) {
+        if (due->stored)
+            add(*due->stored);
+    }
+    return shares;
+}
+
+void TEcheancier::UpdateTiersSolde(const QMap<QString, Currency> &before)
+{
+    firstPrevTiers_.clear();
+    if (documentID_ != NoKey) {
+        for (TEcheance *due : echeances_)
+            due->thirdParty = due->stored->thirdParty = tiersID_;
+    }
+    QMap<QString, Currency> changes = sharesOfBalances();
+    for (const auto &[code, share] : before.asKeyValueRange())
+        changes[code] -= share;
+    for (const auto &[code, change] : std::as_const(changes).asKeyValueRange())
+        moveBalance(GetAppDatabase(), side_, code, change);
 }
 
 void TEcheancier::RefreshLinkedDocuments(const QList<int> &documents) const

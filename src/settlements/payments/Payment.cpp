@@ -466,7 +466,6 @@ bool TReglement::DoWrite()
 bool TReglement::writeAll()
 {
     CHECK_INVARIANT(!hasOption(ooSQLBatch));
-    // The schedule and the documents recompute the balance from the payment as it is still stored.
     if (schedule_)
         schedule_->write(true);
     const Currency formerAmount = State() == osEdit ? mustBeStored().amount : 0;

@@ -4,6 +4,7 @@
 #include "foundation/tools/SqlText.h"
 #include "platform/values/Value.h"
 #include "settlements/TradeSide.h"
+#include "settlements/third_parties/Balances.h"
 
 namespace {
 
@@ -27,15 +28,16 @@ void splitOff(const QVariant &dueDate, Currency share)
 }
 
 /// As much as the payment gives to other documents beyond its own amount, from the newest allocation back.
-void writeOffExcess(const QVariant &payment, int document)
+void writeOffExcess(const TradeSide &side, const QVariant &payment, int document)
 {
     TAppDatabase &database = GetAppDatabase();
     const QList<QVariantList> others =
         database.rows(QString("SELECT egID,egMontant,ehID,ehMontant") + Allocations +
                           "egrgID=? AND ehIDDoc<>? ORDER BY egID DESC",
                       {payment, document});
-    Currency excess =
-        -valueAs<Currency>(database.value("SELECT rgMontant FROM Reglement WHERE rgID=?", {payment}));
+    const QVariantList paid =
+        database.rows("SELECT rgMontant,rgTiersID FROM Reglement WHERE rgID=?", {payment}).value(0);
+    Currency excess = -valueAs<Currency>(paid.value(0));
     for (const QVariantList &row : others)
         excess += valueAs<Currency>(row[1]);
 
@@ -54,6 +56,7 @@ void writeOffExcess(const QVariant &payment, int document)
                              {true, row[2]});
         else
             splitOff(row[2], share);
+        moveBalance(database, side, valueAs<QString>(paid.value(1)), -share);
     }
 }
 
@@ -64,5 +67,5 @@ void writeOffWhatItsCreditPaid(const TradeSide &side, int document)
     for (const QVariantList &payment : GetAppDatabase().rows(QString("SELECT DISTINCT egrgID") + Allocations +
                                                                  "ehIDDoc=? AND ehType=? AND egMontant<0",
                                                              {document, side.isPurchases}))
-        writeOffExcess(payment[0], document);
+        writeOffExcess(side, payment[0], document);
 }

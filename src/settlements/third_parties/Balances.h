@@ -3,7 +3,8 @@
 // The stored balance of a third party is its opening balance, plus the due dates of its documents, less its
 // payments, less what was left open on the due dates that were written off.
 //
-// Each operation here is one statement, so it loses nobody else's change; a failure throws `DatabaseError`.
+// A save moves the balance by what it changes, since adding up a long history takes time. Each operation here
+// is one statement, so it loses nobody else's change; a failure throws `DatabaseError`.
 
 #include "platform/values/Currency.h"
 #include "settlements/TradeSide.h"
