@@ -2,6 +2,7 @@
 #include "business/Registration.h"
 #include "foundation/Registration.h"
 #include "foundation/data_sets/DataSet.h"
+#include "foundation/data_sets/PagedKeys.h"
 #include "foundation/lists/ListTemplate.h"
 #include "platform/database/SqliteFile.h"
 #include "tests/foundation/TestCompany.h"
@@ -38,8 +39,8 @@ void addCustomers(TAppDatabase &db)
     transaction.commit();
 }
 
-/// What SQLite alone needs to sort the keys and hand them out.
-double directly(const QString &file, const QByteArray &sql)
+/// What SQLite alone needs to sort the keys and hand so many out.
+double directly(const QString &file, const QByteArray &sql, int count = Customers)
 {
     sqlite3 *handle = nullptr;
     sqlite3_stmt *statement = nullptr;
@@ -52,7 +53,7 @@ double directly(const QString &file, const QByteArray &sql)
             while (sqlite3_step(statement) == SQLITE_ROW)
                 keys << sqliteText(statement, 0);
             sqlite3_reset(statement);
-            CHECK_INVARIANT(keys.size() == Customers);
+            CHECK_INVARIANT(keys.size() == count);
         },
         5);
     sqlite3_finalize(statement);
@@ -123,15 +124,28 @@ void lists()
              .goalRatio = 1.5});
     }
 
+    // No index serves the last of these orders, so a page far from the others costs a sort.
+    const auto pageDirectly = [&](const QByteArray &order, const QByteArray &offset) {
+        return directly(company.databaseFile(),
+                        "SELECT clID FROM Client WHERE clType='C' ORDER BY clNom COLLATE SPANISH " + order +
+                            ",clID " + order + " LIMIT " + QByteArray::number(PagedKeys::BlockSize) +
+                            " OFFSET " + offset,
+                        PagedKeys::BlockSize);
+    };
     report({.name = "list: a screen in the middle",
             .ours = millisecondsOf([&] { readScreen(*rows, Customers / 2); }),
-            .goal = 5});
+            .yardstick = pageDirectly("ASC", QByteArray::number(Customers / 2)),
+            .goalRatio = 1.5});
     report({.name = "list: the last screen",
             .ours = millisecondsOf([&] { readScreen(*rows, Customers - ScreenRows); }),
-            .goal = 5});
+            .yardstick = pageDirectly("DESC", "0"),
+            .goalRatio = 1.5});
+    const QByteArray rowsBefore =
+        "SELECT COUNT(*) FROM Client WHERE clType='C' AND clNom COLLATE SPANISH<'M'";
     report({.name = "list: first position of a key",
             .ours = millisecondsOf([&] { CHECK_INVARIANT(rows->rowOfKey("C054321") >= 0); }),
-            .goal = 50});
+            .yardstick = directly(company.databaseFile(), rowsBefore, 1) + pageDirectly("ASC", "0"),
+            .goalRatio = 1.5});
     report({.name = "list: sum of 100,000 balances",
             .ours = millisecondsOf([&] { rows->summary(rows->requireField("clSolde")); }),
             .goal = 100});

@@ -10,6 +10,7 @@
 #include "foundation/company/Database.h"
 #include "foundation/data_sets/DataSet.h"
 #include "foundation/data_sets/ListQuery.h"
+#include "foundation/data_sets/PagedKeys.h"
 #include "foundation/options/Options.h"
 #include "foundation/tools/SqlRanges.h"
 #include "main_window/Program.h"
@@ -209,12 +210,12 @@ Steps walkCompany(Desk &desk)
     return steps;
 }
 
+/// Of the same page of keys, and its count.
 double bareTimeOf(const TfrmNDList &list)
 {
-    constexpr int Page = 50;
     const ListQuery query = list.ListTemplate()->query();
     const auto read = [&] {
-        GetAppDatabase().rows(query.statement + SQLPage(0, Page));
+        GetAppDatabase().rows(query.statement + SQLPage(0, PagedKeys::BlockSize));
         GetAppDatabase().rows(query.select({"COUNT(*)"}));
     };
     return millisecondsOf(read, Runs);

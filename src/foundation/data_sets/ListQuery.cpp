@@ -36,7 +36,7 @@ QString ListQuery::fromFor(const QString &sql) const
     return "FROM " + opening + master + joined;
 }
 
-QString ListQuery::select(const QStringList &expressions, const QString &further) const
+QString ListQuery::select(const QStringList &expressions, const QString &further, const QString &ending) const
 {
     QStringList conditions;
     for (const QString &each : {condition, further}) {
@@ -45,7 +45,8 @@ QString ListQuery::select(const QStringList &expressions, const QString &further
     }
     const QString what = expressions.join(", ");
     const QString where = conditions.isEmpty() ? QString() : " WHERE " + conditions.join(" AND ");
-    return "SELECT " + what + u' ' + fromFor(what + where) + where;
+    const QString rest = where + ending;
+    return "SELECT " + what + u' ' + fromFor(what + rest) + rest;
 }
 
 QString keyText(const QVariant &key)

@@ -53,7 +53,9 @@ struct ListQuery {
     /// "FROM …" with the joins that the text needs.
     QString fromFor(const QString &sql) const;
     /// Reads the expressions of the list's rows, or of those among them that meet a further condition.
-    QString select(const QStringList &expressions, const QString &further = {}) const;
+    /// `ending` may hold the order and the page.
+    QString select(const QStringList &expressions, const QString &further = {},
+                   const QString &ending = {}) const;
 };
 
 /// Equal for keys that the database takes for equal, whatever the case of a code or the type of a number.

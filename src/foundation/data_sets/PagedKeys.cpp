@@ -180,8 +180,12 @@ QList<PagedKeys::Entry> PagedKeys::read(const Condition &condition, Step step, i
     QList<ListQuery::Order> order = order_;
     for (ListQuery::Order &term : order)
         term.descending ^= step == Back;
-    return allOf(reader_(query_.select(entryColumns_, condition.text) + " ORDER BY " + orderList(order) +
-                             SQLPage(skipped, rows),
+    const QString sorted = " ORDER BY " + orderList(order), page = sorted + SQLPage(skipped, rows);
+    if (skipped == 0)
+        return allOf(reader_(query_.select(entryColumns_, condition.text, page), condition.values));
+    // Far from both ends very many are sorted, which takes half the time with their keys alone.
+    const QString keys = query_.select({query_.keyExpression()}, condition.text, page);
+    return allOf(reader_(query_.select(entryColumns_, query_.keyExpression() + " IN (" + keys + ')', sorted),
                          condition.values));
 }
 

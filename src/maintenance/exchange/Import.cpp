@@ -126,8 +126,8 @@ private:
         }
         const TColumnIO *code = table_.findOffered(table_.KeyField, Exchange::Import);
         if (code && !isNothing(code->Value)) {
-            const int earlier =
-                std::exchange(lineOfCode_[valueAs<QString>(code->Value).toUpper()], file_.lineNumber());
+            const int earlier = std::exchange(lineOfCode_[qHash(valueAs<QString>(code->Value).toUpper())],
+                                              file_.lineNumber());
             if (earlier > 0)
                 said.texts << FormatText(RepeatedCode, valueAs<QString>(code->Value), earlier);
         }
@@ -164,7 +164,9 @@ private:
     int pendingRows_ = 0;
     QList<Note> pendingNotes_, notes_;
     QHash<QString, qsizetype> placeOfNote_;
-    QHash<QString, int> lineOfCode_;
+    /// By their hashes, since a file may have very many. Two codes with one hash would only bring a needless
+    /// note.
+    QHash<size_t, int> lineOfCode_;
     QDeadlineTimer nextPause_{WorkBetweenPauses};
 };
 
