@@ -26,7 +26,7 @@ struct ArticleLine {
 /// What is stored of one document, as far as its entry needs it.
 struct DocumentFigures {
     int key;
-    const DocumentKind *kind;
+    const DocumentKind *kind = nullptr;
     QString number;
     QDate date, deliveryDate;
     QString party, title, name;
