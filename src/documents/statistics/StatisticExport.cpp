@@ -114,10 +114,10 @@ QByteArray asSpreadsheet(const QList<StatPoint> &points)
     const auto write = [&](Record type, const QByteArray &data) {
         file.u16(type).u16(quint16(data.size())).bytes(data);
     };
-    const auto cell = [](quint16 row, quint16 column) {
-        return LittleEndian().u16(row).u16(column).zeros(3);
+    const auto cell = [](int row, int column) {
+        return LittleEndian().u16(quint16(row)).u16(quint16(column)).zeros(3);
     };
-    const auto writeLabel = [&](quint16 row, quint16 column, const QString &text) {
+    const auto writeLabel = [&](int row, int column, const QString &text) {
         const QByteArray bytes = encode(text, CodePage::Windows1252).left(LongestLabel);
         write(Label, cell(row, column).u8(quint8(bytes.size())).bytes(bytes));
     };
@@ -127,7 +127,7 @@ QByteArray asSpreadsheet(const QList<StatPoint> &points)
     if (valueColumn > 0)
         writeLabel(0, 0, statLabelHeading());
     writeLabel(0, valueColumn, ValueList);
-    for (quint16 row = 1; row < rows; ++row) {
+    for (int row = 1; row < rows; ++row) {
         if (valueColumn > 0)
             writeLabel(row, 0, points[row - 1].label);
         write(Number, cell(row, valueColumn).f64(points[row - 1].value.toDouble()));
