@@ -360,6 +360,28 @@ private slots:
         QCOMPARE(shop->owedBy("BEA"), Currency(121));
     }
 
+    /// He would go on paying what is another customer's by now.
+    void whoWaitsForADueDateDoesntGetItWhenTheCustomerChanges()
+    {
+        const Doc stored = shop->invoice("ANA", {{"NAIL", 1, 100}});
+        const int due = shop->dueDateKeysOf(stored).first();
+        const auto invoice = shop->reopen(stored);
+        QVERIFY(invoice->Edit());
+
+        const auto colleague = shop->colleague();
+        colleague->setLockRetryPause({});
+        Connection &connection = shop->db().GetConnection();
+        connection.onStatement = [&](const QString &sql) {
+            if (!connection.inTransaction() && sql.contains("FROM Echeance"))
+                colleague->LockRecord("Echeance", {due});
+        };
+        shop->set(*invoice, {{"veTiersID", shop->customer("EVA")}});
+        connection.onStatement = nullptr;
+        colleague->UnlockRecord("Echeance", {due});
+        QVERIFY(invoice->Post());
+        QCOMPARE(shop->owedBy("EVA"), 121);
+    }
+
     void aNewDateFreesThePaymentsAndSaysSoBeforeTheSave()
     {
         const Doc stored = shop->invoice("ANA", Hundred);

@@ -3,6 +3,7 @@
 #include "settlements/due_dates/PaymentTerms.h"
 #include "settlements/due_dates/ScheduleRows.h"
 #include "settlements/payments/ProductPayments.h"
+#include "settlements/third_parties/Balances.h"
 #include "tests/platform/StatementProbe.h"
 #include "tests/settlements/Shop.h"
 #include "tests/support/Test.h"
@@ -193,6 +194,14 @@ private slots:
         QVERIFY(schedule->Save());
         QCOMPARE(shop.owedBy("ANA"), 0);
         QCOMPARE(shop.owedBy("BEA"), 100);
+
+        // Without its lock, a due date may have been written off meanwhile.
+        schedule->SetTiersID("ANA");
+        schedule->Recalculate();
+        shop.db().execute("UPDATE PceVenEnt SET veTiersID='ANA'");
+        shop.db().execute("UPDATE Echeance SET ehSoldee=?", {true});
+        recalcBalance(shop.db(), salesSide(), {});
+        QVERIFY(!schedule->Save());
     }
 
     void writingOffRefreshesTheDocument()

@@ -54,8 +54,8 @@ public:
     const TradeSide &side() const { return side_; }
     bool IsFournisseur() const { return side_.isPurchases; }
     const QString &TiersID() const { return tiersID_; }
-    /// Another code unlocks and reloads. The next save moves a document's due dates to the balance of the new
-    /// third party.
+    /// Another code reloads, and gives the locks back unless they are a document's. The next save moves its
+    /// due dates to the balance of the new third party.
     void SetTiersID(const QString &code);
     int DocumentID() const { return documentID_; }
     /// Unsaved due dates follow their document to its new key; otherwise this is `LoadDocument`.

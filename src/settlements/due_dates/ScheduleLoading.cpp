@@ -123,8 +123,10 @@ void TEcheancier::SetTiersID(const QString &code)
     if (firstPrevTiers_.isEmpty())
         firstPrevTiers_ = former;
     // What the owner has validated must reach the tables.
-    if (!saving_)
-        Cancel();
+    if (saving_)
+        return;
+    // A document keeps its due dates, so it keeps their locks: somebody who waits for one would get it.
+    documentID_ == NoKey ? Cancel() : Reload();
 }
 
 void TEcheancier::SetDocumentID(int documentID)

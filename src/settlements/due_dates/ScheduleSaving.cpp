@@ -160,6 +160,11 @@ void TEcheancier::write(bool refresh)
 
     GetAppDatabase().transaction([&] {
         restoreOnRollback();
+        // One that changes hands counts as modified, so that its row must still be as it was loaded.
+        if (documentID_ != NoKey) {
+            for (TEcheance *due : echeances_)
+                due->thirdParty = tiersID_;
+        }
         const QList<int> documents = TouchedDocIDs();
         const QList<int> rewritten = keysToRewrite(echeances_);
         const QMap<QString, Currency> before = sharesOfBalances();
@@ -284,15 +289,13 @@ QMap<QString, Currency> TEcheancier::sharesOfBalances() const
 void TEcheancier::UpdateTiersSolde(const QMap<QString, Currency> &before)
 {
     firstPrevTiers_.clear();
-    if (documentID_ != NoKey) {
-        for (TEcheance *due : echeances_)
-            due->thirdParty = due->stored->thirdParty = tiersID_;
-    }
     QMap<QString, Currency> changes = sharesOfBalances();
     for (const auto &[code, share] : before.asKeyValueRange())
         changes[code] -= share;
-    for (const auto &[code, change] : std::as_const(changes).asKeyValueRange())
-        moveBalance(GetAppDatabase(), side_, code, change);
+    for (const auto &[code, change] : std::as_const(changes).asKeyValueRange()) {
+        if (!change.isZero())
+            moveBalance(GetAppDatabase(), side_, code, change);
+    }
 }
 
 void TEcheancier::RefreshLinkedDocuments(const QList<int> &documents) const
