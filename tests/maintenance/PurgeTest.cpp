@@ -289,6 +289,20 @@ private slots:
         QCOMPARE(scriptedPrompts().shown, QStringList());
     }
 
+    void aCreditThatPaidForAnotherCustomerKeepsBothBalances()
+    {
+        OldShop shop;
+        const Doc credit = shop.credit("ANA", {{"NAIL", 1, 100}}),
+                  invoice = shop.invoice("ANA", {{"NAIL", 1, 100}});
+        shop.payment("ANA", 0, shop.dueDateKeysOf(credit) + shop.dueDateKeysOf(invoice));
+        // The repair of allocations knows such companies.
+        shop.db().execute("UPDATE PceVenEnt SET veTiersID=? WHERE veID=?",
+                          {shop.customer("BEA"), invoice.key});
+        RecalcCustomerBalance(shop.db(), nullptr, {});
+        QVERIFY(purge({CreditNotes}));
+        QCOMPARE(shop.owedBy("BEA"), 121);
+    }
+
     void whatStillCountsIsRefused()
     {
         OldShop shop;

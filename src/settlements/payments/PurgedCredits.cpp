@@ -32,12 +32,13 @@ void writeOffExcess(const TradeSide &side, const QVariant &payment, int document
 {
     TAppDatabase &database = GetAppDatabase();
     const QList<QVariantList> others =
-        database.rows(QString("SELECT egID,egMontant,ehID,ehMontant") + Allocations +
-                          "egrgID=? AND ehIDDoc<>? ORDER BY egID DESC",
+        database.rows(QString("SELECT egID,egMontant,ehID,ehMontant,(SELECT %1TiersID FROM %2 WHERE "
+                              "%1ID=ehIDDoc)")
+                              .arg(side.documentPrefix, side.documentTable) +
+                          Allocations + "egrgID=? AND ehIDDoc<>? ORDER BY egID DESC",
                       {payment, document});
-    const QVariantList paid =
-        database.rows("SELECT rgMontant,rgTiersID FROM Reglement WHERE rgID=?", {payment}).value(0);
-    Currency excess = -valueAs<Currency>(paid.value(0));
+    Currency excess =
+        -valueAs<Currency>(database.value("SELECT rgMontant FROM Reglement WHERE rgID=?", {payment}));
     for (const QVariantList &row : others)
         excess += valueAs<Currency>(row[1]);
 
@@ -56,7 +57,7 @@ void writeOffExcess(const TradeSide &side, const QVariant &payment, int document
                              {true, row[2]});
         else
             splitOff(row[2], share);
-        moveBalance(database, side, valueAs<QString>(paid.value(1)), -share);
+        moveBalance(database, side, valueAs<QString>(row[4]), -share);
     }
 }
 
