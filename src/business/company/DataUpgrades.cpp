@@ -223,7 +223,8 @@ QList<DataUpgrade> &upgradesOfLaterRooms()
 
 void addDataUpgrade(const DataUpgrade &upgrade)
 {
-    upgradesOfLaterRooms() << upgrade;
+    if (!upgradesOfLaterRooms().contains(upgrade))
+        upgradesOfLaterRooms() << upgrade;
 }
 
 void runDataUpgrades(TAppDatabase &database, StoredFormat stored)

@@ -18,9 +18,11 @@ struct DataUpgrade {
     void (*run)(TAppDatabase &);
     int since;
     bool atOtherLevel = false; ///< also for a current company of another level
+
+    bool operator==(const DataUpgrade &) const = default;
 };
 
-/// For what a later room keeps; it runs after this room's own.
+/// For what a later room keeps; it runs after this room's own, and once though added twice.
 void addDataUpgrade(const DataUpgrade &upgrade);
 
 /// Runs the steps that such a company needs, in the caller's transaction; throws on failure. A step that
