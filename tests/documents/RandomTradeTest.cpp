@@ -69,7 +69,8 @@ private slots:
             QStringList wrong = shop.disagreements();
             if (shown.contains("Error interno"))
                 wrong << "an invariant is broken";
-            if (shown.contains("ya no pueden cambiar") && operation.run != &Trader::change)
+            const bool changes = QString(operation.name).startsWith("change");
+            if (shown.contains("ya no pueden cambiar") && !changes)
                 wrong << "a closed document stood in its way";
             if (!done && figuresOf(shop) != before)
                 wrong << "it was refused, and changed the books";

@@ -47,6 +47,7 @@ public:
         shop.remittingBank("3");
         Shop::save(*Shop::open<TVyClient>(shop.debtor("ANA")), {{"clmrID", "DEBIT"}});
         Shop::save(*Shop::open<TVyClient>(shop.debtor("BEA")), {{"clRE", true}, {"clRemise", 3}});
+        shop.prospect("PEP");
         shop.supplier("ACME", {{"fomrID", "THIRDS"}});
         shop.supplier("ANA");
         shop.article("NAIL");
@@ -74,16 +75,20 @@ public:
 
     bool change()
     {
-        return withDocument({}, [&](TVyPceAchVte &document) {
-            if (!document.Edit())
-                return false;
-            for (int changes = 1 + below(3); changes > 0; --changes)
-                alter(document);
-            if (below(6) > 0)
-                return document.Post();
-            document.Cancel();
-            return false;
-        });
+        return withDocument({}, [&](TVyPceAchVte &document) { return alterAndSave(document); });
+    }
+
+    /// In a window that has been open for a while, and knows nothing of what has happened since.
+    bool changeInOldWindow()
+    {
+        const bool done = window_ && window_->State() == osBrowse && alterAndSave(*window_);
+        if (window_)
+            window_->Cancel();
+        if (const auto next = anyDocument({}); next && below(2) == 0) {
+            window_ = shop.reopen(*next);
+            window_->setOption(ooSilent, false);
+        }
+        return done;
     }
 
     bool remove()
@@ -175,6 +180,16 @@ public:
         return withPayment([](TReglement &payment) { return payment.Delete(); });
     }
 
+    /// As the maintenance wizards do before they begin.
+    void closeWindow() { window_.reset(); }
+
+    bool changeOpeningBalance()
+    {
+        const auto customer = Shop::open<TVyClient>(oneOf<QString>({"ANA", "BEA"}));
+        customer->field("clSoldeInit").SetAsCurrency(amountUpTo(500));
+        return post(*customer);
+    }
+
     bool remit()
     {
         const auto remittance = create<TVyRemiseCSB19>();
@@ -219,7 +234,8 @@ private:
     const TradeSide &anySide() { return below(3) == 0 ? purchaseSide() : salesSide(); }
     QString partyOf(const TradeSide &side)
     {
-        return oneOf<QString>({"ANA", side.isPurchases ? "ACME" : "BEA"});
+        return side.isPurchases ? oneOf<QString>({"ANA", "ACME"})
+                                : oneOf<QString>({"ANA", "ANA", "BEA", "BEA", "PEP"});
     }
     Item item()
     {
@@ -255,6 +271,28 @@ private:
         const auto document = shop.reopen(*stored);
         document->setOption(ooSilent, false);
         return work(*document);
+    }
+
+    bool alterAndSave(TVyPceAchVte &document)
+    {
+        if (!document.Edit())
+            return false;
+        for (int changes = 1 + below(3); changes > 0; --changes)
+            alter(document);
+        if (below(6) > 0)
+            return post(document);
+        document.Cancel();
+        return false;
+    }
+
+    /// Sometimes what it belongs to fails, and it is saved again.
+    bool post(TAppObjData &object)
+    {
+        if (below(4) == 0) {
+            const Transaction undone(shop.db().GetConnection());
+            object.Post();
+        }
+        return object.Post();
     }
 
     void alter(TVyPceAchVte &document)
@@ -350,10 +388,11 @@ private:
                     schedule.AutoAllocate(due.ehID);
             }
         }
-        return payment.Post();
+        return post(payment);
     }
 
     QRandomGenerator random_;
+    TradeShop::Document window_;
 };
 
 inline constexpr struct Operation {
@@ -363,6 +402,7 @@ inline constexpr struct Operation {
 } Operations[] = {
     {"enter", &Trader::enter, 8},
     {"change", &Trader::change, 7},
+    {"change in an old window", &Trader::changeInOldWindow, 4},
     {"delete", &Trader::remove, 3},
     {"delete a successor", &Trader::removeSuccessor, 3},
     {"move a line", &Trader::moveLine, 4},
@@ -372,8 +412,9 @@ inline constexpr struct Operation {
     {"group notes", &Trader::groupNotes, 1},
     {"correct", &Trader::correct, 2},
     {"pay", &Trader::pay, 5},
-    {"reallocate", &Trader::reallocate, 2},
+    {"reallocate", &Trader::reallocate, 3},
     {"unpay", &Trader::unpay, 2},
+    {"change an opening balance", &Trader::changeOpeningBalance, 1},
     {"remit", &Trader::remit, 2},
     {"write the file", &Trader::writeFile, 3},
     {"return a debit", &Trader::returnDebit, 2},

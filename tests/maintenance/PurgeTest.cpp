@@ -364,6 +364,7 @@ private slots:
         trade(150);
         const QDate limit = today();
         trade(30);
+        trader.closeWindow();
         // Lines that were moved after their goods are valued in their new order from now on.
         Unheard progress;
         QVERIFY(regenerateStock(shop.db(), progress));
