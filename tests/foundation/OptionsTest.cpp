@@ -133,7 +133,8 @@ end
         QCOMPARE(GetAppOptions().LastUser(), "ANA");
         QCOMPARE(scriptedPrompts().takeShown(), QStringList{LoadText(TextId{551}) + ": " + name});
         QCOMPARE(installation.read(Data + "Tarvos00.pbl"), optionsText("Unknown = 1"));
-        QVERIFY(GetAppOptions().SaveToFile());
+        QCOMPARE(restart().LastUser(), "ANA");
+        QCOMPARE(scriptedPrompts().takeShown(), QStringList());
         QCOMPARE(installation.read(File + ".bak"), optionsText("LastUser = 'ANA'"));
 
         installation.write(File, "");

@@ -300,6 +300,8 @@ void TAppOptions::recoverFromDamage(const QString &fileName)
     } catch (const Error &) {
         showError(FormatText(BackupDamaged, shown(backupOf(fileName))));
     }
+    // Or every further start would find the same damage.
+    SetModified(true);
 }
 
 bool TAppOptions::SaveToFile(const QString &fileName)
