@@ -283,7 +283,7 @@ private slots:
         Office office;
         const Doc invoice = office.shop.invoice("ANA", NailsAndBolts);
         office.forbidCreating(Right::SalesInvoices);
-        GetAppDatabase().GetAppUser().Rights().FindByID(Right::SalesInvoices)->Value |= RightBit::Other;
+        GetAppDatabase().GetAppUser().Rights().FindByID(Right::SalesInvoices)->Value |= RightBit::Duplicate;
         QVERIFY(!CopyDocument(invoice.type, invoice.key));
 
         office.open(invoice);

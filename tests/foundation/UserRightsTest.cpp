@@ -95,6 +95,7 @@ private slots:
         QCOMPARE(changed, QList{203});
         QCOMPARE(user->IndexOfRightName("IMPRIMIR"),
                  TAppUser::RightBitIndex(RightBit::Print | RightBit::View));
+        QCOMPARE(user->IndexOfRightName("Duplicar"), TAppUser::RightBitIndex(RightBit::Duplicate));
     }
 
     void oldestOpenDatabaseAnswers()

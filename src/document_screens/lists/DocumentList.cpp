@@ -145,7 +145,7 @@ bool TfrmNDLPce::CanDuplicate() const
 
 bool TfrmNDLPce::mayCopy() const
 {
-    return CanDuplicate() && userMayOnKind(currentKind_, RightBit::Other) &&
+    return CanDuplicate() && userMayOnKind(currentKind_, RightBit::Duplicate) &&
            userMayOnKind(currentKind_, RightBit::Create);
 }
 

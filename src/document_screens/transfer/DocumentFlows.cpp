@@ -147,7 +147,7 @@ bool TransformDocument(ScreenWindow &caller, int type, int key)
 bool CopyDocument(int type, int key)
 {
     const std::optional<SourceDocument> source = readSource(type, key);
-    if (!source || !CheckUserRight(documentFormKind(type).right, RightBit::Other, false) ||
+    if (!source || !CheckUserRight(documentFormKind(type).right, RightBit::Duplicate, false) ||
         !mayCreateDocument(type))
         return false;
     const auto dialog = create<TfrmNCopie>(*source);

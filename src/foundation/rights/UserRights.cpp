@@ -22,9 +22,9 @@ constexpr TextId AccessRefused{550};
 constexpr TextId DesignReportsRight{1967};
 
 constexpr std::pair<int, TextId> BitNames[] = {
-    {RightBit::Access, TextId{532}},    {RightBit::Create, TextId{528}}, {RightBit::Delete, TextId{531}},
-    {RightBit::Duplicate, TextId{529}}, {RightBit::Print, TextId{530}},  {RightBit::Modify, TextId{533}},
-    {RightBit::View, TextId{534}},      {RightBit::Other, TextId{535}},
+    {RightBit::Access, TextId{532}}, {RightBit::Create, TextId{528}},    {RightBit::Delete, TextId{531}},
+    {RightBit::Other, TextId{529}},  {RightBit::Print, TextId{530}},     {RightBit::Modify, TextId{533}},
+    {RightBit::View, TextId{534}},   {RightBit::Duplicate, TextId{535}},
 };
 
 struct RegisteredCheck {

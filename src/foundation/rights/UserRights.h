@@ -14,13 +14,13 @@ namespace RightBit {
 inline constexpr int Access = 1; ///< What dialogs ask for. A right that holds it passes every check.
 inline constexpr int Create = 2;
 inline constexpr int Delete = 4;
-inline constexpr int Duplicate = 8;
+inline constexpr int Other = 8; ///< No screen offers it.
 inline constexpr int Print = 16;
 inline constexpr int Modify = 32;
 inline constexpr int View = 64;
-inline constexpr int Other = 128;
+inline constexpr int Duplicate = 128;
 /// The usual default of a screen's right: 246.
-inline constexpr int Screen = Create | Delete | Print | Modify | View | Other;
+inline constexpr int Screen = Create | Delete | Print | Modify | View | Duplicate;
 } // namespace RightBit
 
 /// The rights of the framework; ProductOptions.h adds those of the product.

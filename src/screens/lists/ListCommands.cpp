@@ -79,7 +79,7 @@ bool TfrmNDList::CanDelete() const
 
 bool TfrmNDList::CanDuplicate() const
 {
-    return GetAppVars().Features.testFlag(Feature::Duplication) && userMay(RightBit::Other) &&
+    return GetAppVars().Features.testFlag(Feature::Duplication) && userMay(RightBit::Duplicate) &&
            !isNothing(GetKey()) && HasDataObject() && CanAppend();
 }
 
