@@ -632,6 +632,19 @@ private slots:
         QCOMPARE(shown().size(), 1);
         QCOMPARE(desk->rows(), "FR,Francia|IT,Italia");
     }
+
+    void aDamagedLayoutIsToldOnce()
+    {
+        const QString file = desk->open(Countries).GetFormPropertiesFile();
+        desk->press(Qt::Key_Escape);
+        ForceFolders(folderOf(file));
+        writeFile(file, "damaged");
+        for (const int told : {1, 0}) {
+            desk->open(Countries);
+            QCOMPARE(shown().size(), told);
+            desk->press(Qt::Key_Escape);
+        }
+    }
 };
 
 TARVOS_TEST(WindowsTest)

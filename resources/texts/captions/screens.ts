@@ -12,6 +12,9 @@
 <message><source>Dupliquer</source><translation>Duplicar</translation></message>
 <message><source>Enregistrer</source><translation>Guardar</translation></message>
 <message><source>Enregistrer sous...</source><translation>Guardar como...</translation></message>
+<message><source>Les réglages enregistrés de cette fenêtre sont illisibles ; elle s'ouvre avec les réglages habituels.
+%s</source><translation>No se han podido leer los ajustes guardados de esta ventana; se abre con los habituales.
+%s</translation></message>
 <message><source>Modifier</source><translation>Modificar</translation></message>
 <message><source>Non pour to&amp;ut</source><translation>N&amp;o a todo</translation></message>
 <message><source>Oui pour &amp;tout</source><translation>Sí a &amp;todo</translation></message>

@@ -9,9 +9,6 @@
 
 #include <QDir>
 
-namespace {
-}
-
 QString TAppTuning::GetTuningFolder()
 {
     return withExtension(programFile(), '.' + GetAppVars().TuningExt);

@@ -9,9 +9,6 @@
 
 #include <QDir>
 
-namespace {
-}
-
 TFormProperties::TFormProperties(QObject *owner) : QObject(owner)
 {
     setObjectName("FormProperties");

@@ -8,6 +8,8 @@
 #include "foundation/installation/ProgramFacts.h"
 #include "foundation/options/Options.h"
 #include "platform/files/Files.h"
+#include "platform/messages/Prompts.h"
+#include "platform/values/Format.h"
 #include "screens/windows/NarrowWindow.h"
 #include "screens/windows/ScreenRegistry.h"
 #include "widgets/Hints.h"
@@ -18,6 +20,7 @@
 #include <QApplication>
 #include <QBoxLayout>
 #include <QCloseEvent>
+#include <QDir>
 #include <QKeySequence>
 #include <QMdiArea>
 #include <QMdiSubWindow>
@@ -363,11 +366,20 @@ bool TfrmNavigator::Print(bool force)
 void TfrmNavigator::LoadFormProperties()
 {
     formProperties_->Clear();
-    // A damaged file is told, and the screen then opens as it would without one.
-    if (FileExistsQuiet(findIgnoringCase(GetFormPropertiesFile())) &&
-        !guarded([this] { formProperties_->LoadFromFile(); }))
+    const QString file = findIgnoringCase(GetFormPropertiesFile());
+    try {
+        if (FileExistsQuiet(file))
+            formProperties_->LoadFromFile(file);
+        formProperties_->Modified = false;
+    } catch (const Error &) {
+        showWarning(
+            Format(tr("Les réglages enregistrés de cette fenêtre sont illisibles ; elle s'ouvre avec les "
+                      "réglages habituels.\n%s"),
+                   QDir::toNativeSeparators(file)));
         formProperties_->Clear();
-    formProperties_->Modified = false;
+        // So the damaged file is replaced when the screen closes.
+        formProperties_->Modified = true;
+    }
 }
 
 void TfrmNavigator::SaveFormProperties()
