@@ -111,7 +111,9 @@ private slots:
         };
         row("Nom", foEqual, "O'Neil", "T0.NOM = 'O''Neil'");
         row("Nom", foEqual, "García", "T0.NOM COLLATE SPANISH = 'García'");
-        row("grID", foEqual, "PEÑA", "T0.GRID = 'PEÑA'");
+        row("grID", foEqual, "peña", "T0.GRID = 'PEÑA'");
+        row("grID", foIn, "peña;b", "T0.GRID IN ('PEÑA','B')");
+        row("grID", foBetween, "ñ", "T0.GRID BETWEEN 'Ñ' AND '28/02/2007'");
         row("Nom", foNotEqual, "", "T0.NOM <> ''");
         row("Nom", foLess, "b", "T0.NOM COLLATE SPANISH < 'b'");
         row("Nom", foLike, "ab", "T0.NOM LIKE '%ab%'");

@@ -112,17 +112,23 @@ QString comparison(const TFilterPredicate &predicate, const TListAliases &aliase
         if (const QString byDay = dayComparison(field, predicate); !byDay.isEmpty())
             return byDay;
     }
-    const QString ordered = kind == ValueKind::Text ? SQLCollated(field) : field;
-    const QString &equated = equalsAsPeopleDo(column, text) ? ordered : field;
+    const QString forPeople = kind == ValueKind::Text ? SQLCollated(field) : field;
+    const QString &equated = equalsAsPeopleDo(column, text) ? forPeople : field;
+    // Codes are compared as they are sorted, and an index leads to the few between two of them.
+    const QString &ordered = holdsCodes(column) ? field : forPeople;
 
+    // They are stored in capitals, and their comparison takes no "ñ" for "Ñ".
+    const auto typed = [&](const QString &value) {
+        return kind == ValueKind::Text && holdsCodes(column) ? value.toUpper() : value;
+    };
     const auto like = [&](const char *sign, LikeMatch match) {
         return field + sign + SQLLikePattern(kind == ValueKind::Number ? NumberLiteral(text) : text, match);
     };
     const auto compare = [&](const QString &left, const char *sign) {
-        return left + sign + literal(text, kind);
+        return left + sign + literal(typed(text), kind);
     };
     const auto between = [&](const char *sign) {
-        return compare(ordered, sign) + " AND " + literal(predicate.Expression3(), kind);
+        return compare(ordered, sign) + " AND " + literal(typed(predicate.Expression3()), kind);
     };
 
     const bool memo = kind == ValueKind::Memo;
@@ -148,7 +154,7 @@ QString comparison(const TFilterPredicate &predicate, const TListAliases &aliase
     case foIsNotNull: return field + " IS NOT NULL";
     case foIsTrue: return field + " <>" + SQLBoolToStr(false);
     case foIsFalse: return field + " =" + SQLBoolToStr(false);
-    case foIn: return equated + " IN " + literalList(text, kind);
+    case foIn: return equated + " IN " + literalList(typed(text), kind);
     case foNone: break;
     }
     return {};
