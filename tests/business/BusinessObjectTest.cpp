@@ -376,6 +376,11 @@ private slots:
         note->savedElsewhere("name", "Bea");
         name.type("Anaïs");
         QCOMPARE(name.value, "Bea");
+
+        note->Cancel();
+        note->savedElsewhere("name", "Eva");
+        name.type("L");
+        QCOMPARE(name.value, "L");
     }
 
     void aLinkEndsWithEitherSide()

@@ -5,6 +5,8 @@
 
 #include <QScopedValueRollback>
 
+#include <algorithm>
+
 namespace {
 
 int decimalsOf(const TAppObjField &field)
@@ -15,6 +17,20 @@ int decimalsOf(const TAppObjField &field)
     const QString &format = field.EditFormat.isEmpty() ? field.DisplayFormat : field.EditFormat;
     const int unlimited = NumberFormat().decimals;
     return format.isEmpty() ? unlimited : DecimalsOfFormat(format, 0);
+}
+
+/// Whether the user began a value of his own, as when the first letter replaces a selected text, and didn't
+/// just correct the one that was shown.
+bool isTypedAnew(const QVariant &typed, const QVariant &shown)
+{
+    if (varType(shown) != varString)
+        return true;
+    const QString before = valueAs<QString>(shown), after = valueAs<QString>(typed);
+    const auto [start, newStart] = std::ranges::mismatch(before, after);
+    const auto [end, newEnd] = std::mismatch(before.rbegin(), std::make_reverse_iterator(start),
+                                             after.rbegin(), std::make_reverse_iterator(newStart));
+    const auto kept = (start - before.begin()) + (end - before.rbegin());
+    return 2 * kept < before.size();
 }
 
 } // namespace
@@ -192,7 +208,9 @@ void TCtrlLinks::startEdit(IEDataControl &control, TAppObjField &field)
         return object_.RefreshControls();
     if (!typed)
         return;
-    if (sameValue(shown, field.Value()))
+    // Where somebody else has changed this very field, what follows must not end up in the middle of his
+    // text.
+    if (sameValue(shown, field.Value()) || (!control.ChangeCommitsValue() && isTypedAnew(*typed, shown)))
         control.SetValue(*typed);
     control.SetCaretPos(caret);
 }
