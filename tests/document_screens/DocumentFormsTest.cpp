@@ -94,6 +94,20 @@ private slots:
         QVERIFY(!office.enabled("veNumero"));
     }
 
+    void aClickBesideTheLinesLeavesThemTheKeyboard()
+    {
+        Office office;
+        Desk &desk = office.desk;
+        office.start(DocType::SalesInvoice);
+        desk.type("ana\nnail\n\n3");
+        QTest::mouseClick(desk.control("lines").parentWidget(), Qt::LeftButton, {}, {1, 1});
+        desk.settle();
+        QCOMPARE(desk.text("veMontTTC"), "36,30");
+        QCOMPARE(desk.focused(), "lines");
+        office.control(Qt::Key_S);
+        QVERIFY(!desk.front().IsModified());
+    }
+
     void eachKindShowsWhatIsItsOwn()
     {
         Office office;

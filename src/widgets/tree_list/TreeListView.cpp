@@ -111,6 +111,12 @@ void TreeListView::keyboardMoved(QWidget *to)
     if (!inside) {
         commitEditor();
         list_->DoExit();
+        // A click beside the controls gives it to the frame around them, which returns it to the control that
+        // had it; but the editor has closed.
+        if (to->isAncestorOf(this))
+            QMetaObject::invokeMethod(
+                this, [this, frame = QPointer(to)] { frame && frame->hasFocus() ? setFocus() : void(); },
+                Qt::QueuedConnection);
     } else if (list_->FocusedNode()) {
         selectFocusedRow();
     } else if (!QApplication::mouseButtons()) {
