@@ -108,6 +108,32 @@ private slots:
         QVERIFY(!desk.front().IsModified());
     }
 
+    void typingStaysOffAColleaguesLine_data()
+    {
+        QTest::addColumn<int>("hisPlace");
+        QTest::addColumn<bool>("onFreeRow");
+        QTest::addColumn<QString>("lines");
+        QTest::newRow("he moved mine") << -5 << false << "NAIL,77|SCREW,1";
+        QTest::newRow("he took the free row") << 9 << true << "NAIL,3|NAIL,77|SCREW,1";
+    }
+    void typingStaysOffAColleaguesLine()
+    {
+        QFETCH(int, hisPlace);
+        QFETCH(bool, onFreeRow);
+        Office office;
+        office.open(office.shop.quote("ANA", {{"NAIL", 3}}));
+        office.desk.focus("lines");
+        if (onFreeRow)
+            office.desk.press(Qt::Key_Down);
+        GetAppDatabase().execute("INSERT INTO PceVenLig (vlID, vlveID, vlOrdre, vlarID, vlType, vlQte) "
+                                 "SELECT 99, vlveID, ?, vlarID, vlType, 77 FROM PceVenLig",
+                                 {hisPlace});
+        GetAppDatabase().execute("UPDATE PceVenEnt SET veEditCntr=veEditCntr+1");
+        office.desk.type("screw\n");
+        office.control(Qt::Key_S);
+        QTEST(office.shop.linesOf(office.stored(), "vlarID,vlQte"), "lines");
+    }
+
     void eachKindShowsWhatIsItsOwn()
     {
         Office office;

@@ -196,9 +196,27 @@ std::function<void()> TTreeListCom::rememberMarks()
     };
 }
 
-bool TTreeListCom::passesEditGate()
+bool TTreeListCom::passesEditGate(bool failIfReloaded)
 {
-    return !CheckEditing || !DataObject || DataObject->EnsureEditing(true);
+    if (!CheckEditing || !DataObject)
+        return true;
+    const TNodeCom *focused = FocusedNode() && !FocusedNode()->Parent() ? FocusedNode() : nullptr;
+    const int index = focused ? focused->Index() : -1;
+    const bool granted = DataObject->EnsureEditing(failIfReloaded);
+    const bool reloaded = focused && focused->Index() < 0;
+    return (!reloaded || followReload(focused->GetId(), index)) && granted;
+}
+
+/// A colleague may have put his own row where the user stood. The focus goes with the user's, or from a free
+/// row to the next that is still free; false when there is none.
+bool TTreeListCom::followReload(int id, int index)
+{
+    TNodeCom *row = Item(id == TNodeCom::NoId ? index : 0);
+    while (row && row->GetId() != id)
+        row = Item(row->Index() + 1);
+    if (row)
+        SetFocusedNode(row);
+    return row != nullptr;
 }
 
 void TTreeListCom::SetNodeText(RowNode &node, const TreeColumn &column, const QVariant &cell)
@@ -228,7 +246,7 @@ bool TTreeListCom::CanShowEditor(RowNode &node, TreeColumn &column)
 bool TTreeListCom::acceptsTyping()
 {
     // A reload doesn't swallow the key: those that follow would arrive alone, and 12 would become 2.
-    return ReadOnly || !CheckEditing || !DataObject || DataObject->EnsureEditing(false);
+    return ReadOnly || passesEditGate(false);
 }
 
 bool TTreeListCom::DoEditing(RowNode &node, TreeColumn &column)

@@ -162,7 +162,8 @@ protected:
     bool CanSelectNode(const RowNode &node) const override;
 
 private:
-    bool passesEditGate();
+    bool passesEditGate(bool failIfReloaded = true);
+    bool followReload(int id, int index);
     void copyRow(TNodeCom &source, RowNode *parent, bool keepLink);
 
     TDeletedNodes deletedNodes_;
