@@ -231,6 +231,18 @@ private slots:
         QCOMPARE(form.place(), "1vat");
     }
 
+    void aChoiceIsFoundByItsFirstLetters()
+    {
+        const Invoice form;
+        form.vat->Values = QStringList{"B", "R", "T"};
+        form.vat->Descriptions = QStringList{"Transferencia", "Recibo", "Tarjeta"};
+        form.focus(0, form.vat);
+        type("ta");
+        keys("Return");
+        QCOMPARE(form.cell(0, form.vat), "T");
+        QCOMPARE(form.place(), "0gift");
+    }
+
     void theOwnerActsWhileACellIsEdited()
     {
         Invoice form;

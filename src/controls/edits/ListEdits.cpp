@@ -10,6 +10,7 @@
 #include "widgets/editing/EditKeys.h"
 
 #include <QListView>
+#include <QScopedValueRollback>
 #include <QStylePainter>
 #include <QStyledItemDelegate>
 
@@ -54,8 +55,11 @@ TEImageEdit::TEImageEdit(QWidget *parent)
     list->setTextElideMode(Qt::ElideMiddle);
     list->setUniformItemSizes(true);
     list->installEventFilter(this);
-    connect(this, &QComboBox::activated, this,
-            guardedSlot([this](int index) { pick(itemData(index).toString()); }));
+    connect(this, &QComboBox::activated, this, guardedSlot([this](int index) {
+                pick(itemData(index).toString());
+                if (!turning_)
+                    emit picked();
+            }));
 }
 
 void TEImageEdit::SetValue(const QVariant &value)
@@ -238,8 +242,16 @@ bool TEImageEdit::eventFilter(QObject *watched, QEvent *event)
 
 void TEImageEdit::keyPressEvent(QKeyEvent *event)
 {
-    if (!HandleEditNavigationKeys(*this, *event) && !buttons_->handleKey(*event))
-        QComboBox::keyPressEvent(event);
+    if (HandleEditNavigationKeys(*this, *event) || buttons_->handleKey(*event))
+        return;
+    const QScopedValueRollback turning(turning_, true);
+    QComboBox::keyPressEvent(event);
+}
+
+void TEImageEdit::wheelEvent(QWheelEvent *event)
+{
+    const QScopedValueRollback turning(turning_, true);
+    wheelWhenFocused(event);
 }
 
 void TEImageEdit::paintEvent(QPaintEvent *)

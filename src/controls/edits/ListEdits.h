@@ -62,6 +62,9 @@ public:
 
 signals:
     void valueChanged(const QString &value);
+    /// The user chose an item in the open list, so the value is complete. A letter typed into the closed one
+    /// may be the first of several.
+    void picked();
 
 protected:
     EditButtons &buttons() { return *buttons_; }
@@ -71,7 +74,7 @@ protected:
 
     bool eventFilter(QObject *watched, QEvent *event) override;
     void keyPressEvent(QKeyEvent *event) override;
-    void wheelEvent(QWheelEvent *event) override { wheelWhenFocused(event); }
+    void wheelEvent(QWheelEvent *event) override;
     void paintEvent(QPaintEvent *event) override;
 
 private:
@@ -82,6 +85,7 @@ private:
     EditButtons *buttons_;
     Qt::Alignment alignment_ = Qt::AlignLeft;
     bool showsDescription_ = true;
+    bool turning_ = false; ///< a key or the wheel is changing the closed list
 };
 
 /// A value list that code drives by the positions of its items.

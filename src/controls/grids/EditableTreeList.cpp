@@ -174,7 +174,7 @@ CellEditor TEdxTreeList::imageEditor(const QString &value, const TETreeListImage
                       column.ImageIndexes.value(item, -1));
     edit->setMaxVisibleItems(column.DropDownRows);
     edit->SetValue(value);
-    connect(edit, &TEImageEdit::valueChanged, this, guardedSlot([this] { acceptChoice(); }));
+    connect(edit, &TEImageEdit::picked, this, guardedSlot([this] { acceptChoice(); }));
     return editorOf(edit);
 }
 
