@@ -261,11 +261,14 @@ private slots:
         invoice->systemMenu()->actions().last()->trigger();
         QTRY_COMPARE(frame.tabs.count(), 1);
 
+        frame.open("Factura FA12 (modificación)");
+        QCOMPARE(frame.tabs.tabText(1), "Factura FA12 (modificación)");
         for (const auto &[windows, width] : {std::pair{10, 76}, {40, 40}}) {
             while (frame.tabs.count() < windows)
                 frame.open("Artículos");
             QCOMPARE(frame.tabs.tabRect(3).width(), width);
         }
+        QCOMPARE(frame.tabs.tabText(1), "Factura FA12");
         frame.tabs.SetMDIForm(nullptr);
         QCOMPARE(frame.tabs.count(), 0);
     }

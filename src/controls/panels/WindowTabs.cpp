@@ -10,6 +10,18 @@
 #include <QMenu>
 #include <QScopedValueRollback>
 
+namespace {
+
+constexpr int UsualWidth = 150;
+
+/// "Factura FA000012" of "Factura FA000012 (modificación)".
+QString withoutState(const QString &title)
+{
+    return title.endsWith(')') ? title.left(title.lastIndexOf(" (")) : title;
+}
+
+} // namespace
+
 TMDITabControl::TMDITabControl(QWidget *parent) : TETabControl(parent)
 {
     setShape(RoundedSouth);
@@ -60,17 +72,22 @@ int TMDITabControl::tabOf(const QObject *window) const
     return !window || found == windows_.end() ? -1 : int(found - windows_.begin());
 }
 
-QSize TMDITabControl::tabSizeHint(int tab) const
+/// As far as all tabs are in view together, or else a twentieth of the strip.
+int TMDITabControl::widestTab() const
 {
     constexpr int Spare = 35;
-    constexpr int Usual = 150;
     constexpr int MostInView = 20;
 
     const int share = (width() - Spare) / std::max(count(), 1);
     const int narrowest = width() / MostInView;
+    return share < narrowest ? narrowest : std::min(share, 2 * UsualWidth);
+}
+
+QSize TMDITabControl::tabSizeHint(int tab) const
+{
     // Many captions differ only in their last word, so they are shown whole while there is room.
-    const int wanted = std::clamp(TETabControl::tabSizeHint(tab).width(), Usual, 2 * Usual);
-    return {share < narrowest ? narrowest : std::min(share, wanted), height()};
+    const int wanted = std::max(TETabControl::tabSizeHint(tab).width(), UsualWidth);
+    return {std::min(wanted, widestTab()), height()};
 }
 
 bool TMDITabControl::eventFilter(QObject *watched, QEvent *event)
@@ -121,9 +138,11 @@ void TMDITabControl::rebuild()
 void TMDITabControl::describe(int tab)
 {
     if (const QMdiSubWindow *window = WindowAt(tab)) {
-        setTabText(tab, withLiteralAmpersands(window->windowTitle()));
-        setTabToolTip(tab, "<nobr>" + window->windowTitle().toHtmlEscaped());
         setTabIcon(tab, window->widget() ? window->widget()->windowIcon() : window->windowIcon());
+        setTabText(tab, withLiteralAmpersands(window->windowTitle()));
+        if (TETabControl::tabSizeHint(tab).width() > widestTab())
+            setTabText(tab, withLiteralAmpersands(withoutState(window->windowTitle())));
+        setTabToolTip(tab, "<nobr>" + window->windowTitle().toHtmlEscaped());
     }
 }
 
@@ -132,6 +151,13 @@ void TMDITabControl::selectActiveTab()
     const QScopedValueRollback following(following_, true);
     if (area_)
         setCurrentIndex(tabOf(area_->currentSubWindow()));
+}
+
+void TMDITabControl::resizeEvent(QResizeEvent *event)
+{
+    TETabControl::resizeEvent(event);
+    for (int tab = 0; tab < count(); ++tab)
+        describe(tab);
 }
 
 void TMDITabControl::mousePressEvent(QMouseEvent *event)

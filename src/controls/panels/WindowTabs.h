@@ -11,6 +11,7 @@ class QMdiSubWindow;
 ///
 /// It follows the windows without their help: a new or closed one shows once the event loop runs. Choosing
 /// a tab activates its window, and a right click offers the window's menu. The strip never takes the focus.
+/// Where a title doesn't fit, its state in brackets goes first, so that a document keeps its number.
 class TMDITabControl : public TETabControl {
     Q_OBJECT
 public:
@@ -32,10 +33,12 @@ protected:
     QSize tabSizeHint(int index) const override;
     QSize minimumTabSizeHint(int index) const override { return tabSizeHint(index); }
     bool eventFilter(QObject *watched, QEvent *event) override;
+    void resizeEvent(QResizeEvent *event) override;
     void mousePressEvent(QMouseEvent *event) override;
     void contextMenuEvent(QContextMenuEvent *event) override;
 
 private:
+    int widestTab() const;
     int tabOf(const QObject *window) const;
     void rebuildSoon();
     void rebuild();
