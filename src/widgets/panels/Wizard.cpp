@@ -122,8 +122,6 @@ QLayout *Wizard::makeButtons()
         buttonRow_->addWidget(push);
         if (kind == Cancel)
             letPassEntries(*push);
-        if (kind == Next || kind == Finish)
-            push->setPalette(mainButtonPalette());
         connect(push, &QPushButton::clicked, this, [this, kind, push] {
             if (!isStoppedByEntry(*push))
                 clicked(kind);
@@ -227,6 +225,10 @@ void Wizard::UpdateButtons()
         buttonRow_->insertWidget(AutoPlaceHelp ? -1 : 0, &button(Help));
     }
     button(enabled.testFlag(Finish) ? Finish : Next).setDefault(true);
+    // Whoever may finish early is still led on.
+    const WizardButton main = !closing_ && allowedByPosition().testFlag(Next) ? Next : Finish;
+    for (const WizardButton kind : {Next, Finish})
+        button(kind).setPalette(kind == main ? mainButtonPalette() : QPalette());
 }
 
 void Wizard::showHeader(const WizardPage &page)
