@@ -243,6 +243,18 @@ private slots:
         QCOMPARE(form.place(), "0gift");
     }
 
+    void tabTakesAnItemOfTheOpenListAndGoesOn()
+    {
+        const Invoice form;
+        form.focus(0, form.unit);
+        keys("F4 End Tab");
+        QCOMPARE(form.cell(0, form.unit), "kg");
+        QCOMPARE(form.place(), "0vat*");
+        keys("F4 End Tab");
+        QCOMPARE(form.cell(0, form.vat), "R");
+        QCOMPARE(form.place(), "0gift");
+    }
+
     void theOwnerActsWhileACellIsEdited()
     {
         Invoice form;

@@ -476,7 +476,13 @@ private slots:
         press(Qt::Key_Return);
         QCOMPARE(edit->text(), "S.L.");
         QVERIFY(edit->hasFocus());
+        press(Qt::Key_F4);
+        press(Qt::Key_Up);
+        press(Qt::Key_Tab);
+        QCOMPARE(edit->text(), "Sra.");
+        QVERIFY(edit.after.hasFocus());
 
+        edit.enter();
         press(Qt::Key_F4);
         QTest::mousePress(QApplication::activePopupWidget(), Qt::LeftButton, {}, QPoint(-20, -20));
         QVERIFY(!QApplication::activePopupWidget());

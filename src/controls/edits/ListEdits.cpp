@@ -9,6 +9,7 @@
 #include "widgets/Look.h"
 #include "widgets/editing/EditKeys.h"
 
+#include <QApplication>
 #include <QListView>
 #include <QScopedValueRollback>
 #include <QStylePainter>
@@ -226,10 +227,14 @@ bool TEImageEdit::eventFilter(QObject *watched, QEvent *event)
     if (key.key() == Qt::Key_Tab || key.key() == Qt::Key_Backtab) {
         const int highlighted = view()->currentIndex().row();
         hidePopup();
-        if (highlighted >= 0)
+        if (highlighted >= 0) {
+            const QScopedValueRollback turning(turning_, true); // the key has yet to leave the edit
             emit activated(highlighted);
-        if (!isInCell(*this) && hasFocus())
-            focusNextControl(*this, key.key() == Qt::Key_Tab);
+        }
+        if (hasFocus()) {
+            QKeyEvent copy(key.type(), key.key(), key.modifiers());
+            QApplication::sendEvent(this, &copy);
+        }
         return true;
     }
     // With no item highlighted, Qt would keep the list open.

@@ -6,6 +6,7 @@
 #include "widgets/editing/Refusals.h"
 #include "widgets/editing/Typing.h"
 
+#include <QApplication>
 #include <QListWidget>
 #include <QMimeData>
 #include <QScopedValueRollback>
@@ -25,7 +26,15 @@ QString inCase(const QString &text, TEditCharCase charCase)
 }
 
 class PickList : public QListWidget {
+public:
+    std::function<void(bool forward)> onTab;
+
 protected:
+    bool focusNextPrevChild(bool next) override
+    {
+        onTab(next);
+        return true;
+    }
     void keyPressEvent(QKeyEvent *event) override
     {
         if (event->key() == Qt::Key_Escape || event->key() == Qt::Key_F4)
@@ -169,10 +178,19 @@ void TEPickEdit::DropDown()
         setText(item->text());
         setModified(true);
         selectAll();
+    };
+    const auto pick = [this, take](const QListWidgetItem *item) {
+        take(item);
         emit picked();
     };
-    connect(list, &QListWidget::itemClicked, this, take);
-    connect(list, &QListWidget::itemActivated, this, take);
+    connect(list, &QListWidget::itemClicked, this, pick);
+    connect(list, &QListWidget::itemActivated, this, pick);
+    list->onTab = [this, list, take](bool forward) {
+        take(list->currentItem());
+        QKeyEvent key(QEvent::KeyPress, forward ? Qt::Key_Tab : Qt::Key_Backtab,
+                      forward ? Qt::NoModifier : Qt::ShiftModifier);
+        QApplication::sendEvent(this, &key);
+    };
     dropDown(list, *this);
     list->setFocus(Qt::PopupFocusReason);
 }
