@@ -33,7 +33,7 @@ struct Unheard : TaskProgress {
 };
 
 /// Of the open company, whether transferred to accounting or not, and quotes of every state.
-bool purge(const QList<int> &numbers, Steps &&steps = Steps(), QDate limit = EndOf2020)
+bool purge(const QList<int> &numbers, Steps &steps, QDate limit = EndOf2020)
 {
     TEpurationVy engine(steps);
     engine.FileName = GetAppDatabase().FileName();
@@ -46,6 +46,12 @@ bool purge(const QList<int> &numbers, Steps &&steps = Steps(), QDate limit = End
             payments->OnlyTransferred = false;
     }
     return engine.Execute(limit);
+}
+
+bool purge(const QList<int> &numbers, QDate limit = EndOf2020)
+{
+    Steps unheard;
+    return purge(numbers, unheard, limit);
 }
 
 void goTo(int year)
@@ -141,7 +147,7 @@ private slots:
         const QString before = balancesAndStock(shop);
 
         Lines heard;
-        QVERIFY(purge({Invoices, Payments}, std::move(heard)));
+        QVERIFY(purge({Invoices, Payments}, heard));
         QCOMPARE(heard.lines, (QStringList{LoadText(TextId{10911}), "Facturas: se han eliminado 2 de 2",
                                            "Cobros de clientes: se ha eliminado 1 de 1",
                                            FormatText(TextId{10910}, 1, 1)}));
@@ -316,7 +322,7 @@ private slots:
         shop.pay(old, 60);
 
         Lines heard;
-        QVERIFY(purge({Invoices, Payments}, std::move(heard)));
+        QVERIFY(purge({Invoices, Payments}, heard));
         QCOMPARE(heard.lines.mid(1, 2), (QStringList{"Facturas: se ha eliminado 1 de 2",
                                                      "Cobros de clientes: se han eliminado 0 de 1"}));
         QCOMPARE(heard.failures, 2);
@@ -375,7 +381,7 @@ private slots:
         const QStringList owed = shop.select(openAmounts).split('|') << "";
 
         for (const int plugin : AllPlugins) {
-            QVERIFY(purge({plugin}, Steps(), limit));
+            QVERIFY(purge({plugin}, limit));
             QCOMPARE(shop.disagreements(), QStringList());
             QCOMPARE(balancesAndStock(shop), before);
             for (const QString &amount : shop.select(openAmounts).split('|'))
@@ -449,7 +455,7 @@ private slots:
                 StatementProbe probe(shop.db().GetConnection());
                 Lines heard;
                 mishap == "failure" ? probe.failAt(n) : void(heard.callsLeft = n - 1);
-                purge(AllPlugins, std::move(heard));
+                purge(AllPlugins, heard);
                 struck = probe.hasFailed() || (mishap == "cancel" && heard.callsLeft < 0);
             }
             QVERIFY(struck || n > 8);

@@ -76,11 +76,11 @@ private slots:
         const QStringList expected{
             "files data.xml",
             "products version=1 command=11 commandcat=0",
-            "product command=0 sku=BOLT "
-            "name=BOLT|category1:Ferretería|shortdescription:BOLT|longdescription:a<b c"
-            "|quantityinstock:7|quantityreorder:2|taxrate:21|price1:0|price1taxmode:1",
-            "product command=0 sku=NAIL name=Caf&#xE9; &amp; t&#xE9;|category1|shortdescription:Café & té"
-            "|quantityinstock:0|quantityreorder:0|taxrate:21|price1:12.5|price1taxmode:1",
+            ("product command=0 sku=BOLT "
+             "name=BOLT|category1:Ferretería|shortdescription:BOLT|longdescription:a<b c"
+             "|quantityinstock:7|quantityreorder:2|taxrate:21|price1:0|price1taxmode:1"),
+            ("product command=0 sku=NAIL name=Caf&#xE9; &amp; t&#xE9;|category1|shortdescription:Café & té"
+             "|quantityinstock:0|quantityreorder:0|taxrate:21|price1:12.5|price1taxmode:1"),
             "users version=1 command=11 commandcat=0",
             "user command=0 email=ana@sol.example|lastname:ANA|password:clave|company:ANA|address:Nave 2|city"
             "|state:Madrid|zipcode|country|phone|fax|billaddress:Sol, "

@@ -41,7 +41,7 @@ Dialogue dialogueOf(const NetworkServer &server, const NetworkServer &proxy, Ftp
 
 size_t readPiece(char *data, size_t size, size_t count, void *file)
 {
-    const qint64 read = static_cast<QFile *>(file)->read(data, qint64(size * count));
+    const qint64 read = static_cast<QFile *>(file)->read(data, qint64(size) * qint64(count));
     return read < 0 ? CURL_READFUNC_ABORT : size_t(read);
 }
 
