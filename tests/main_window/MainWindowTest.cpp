@@ -305,6 +305,25 @@ private slots:
         QCOMPARE(scriptedPrompts().shown, QStringList());
     }
 
+    void theHomePageComesBackAfterATool()
+    {
+        GetAppOptionsVy().SetShowHomePage(true);
+        mainCommands().backup = [](const QString &file) {
+            closeNavigators();
+            GetAppDatabase().Close();
+            GetAppDatabase().Open(file);
+        };
+        MainWindow().OpenFile(first_);
+        MainWindow().Backup();
+        QCOMPARE(childNavigators().size(), 1);
+        QVERIFY(dynamic_cast<TfrmNHomePage *>(activeNavigator()));
+
+        // Who has closed it doesn't want it.
+        closeNavigators();
+        MainWindow().Backup();
+        QVERIFY(childNavigators().isEmpty());
+    }
+
     void aRecentCompanyOutlivesACrash()
     {
         GetAppOptions().SaveOnDestroy = true;

@@ -193,14 +193,24 @@ bool TfrmMDIVy::DoNewFile()
     return true;
 }
 
+void TfrmMDIVy::runCommand(const MainCommands::Run &command)
+{
+    const bool hadNothing = IsFileOpen() && childNavigators().isEmpty();
+    command();
+    // The company's tools close all windows, and open the company again past the main window.
+    if (!hadNothing && IsFileOpen() && childNavigators().isEmpty())
+        openFirstScreens();
+}
+
 void TfrmMDIVy::DoDeleteFile()
 {
-    mainCommands().deleteFile();
+    runCommand(mainCommands().deleteFile);
 }
 
 bool TfrmMDIVy::Backup()
 {
-    return BackupOnClose(GetFileName());
+    runCommand([this] { BackupOnClose(GetFileName()); });
+    return true;
 }
 
 bool TfrmMDIVy::BackupOnClose(const QString &fileName)
@@ -211,7 +221,7 @@ bool TfrmMDIVy::BackupOnClose(const QString &fileName)
 
 bool TfrmMDIVy::Restore()
 {
-    mainCommands().restore();
+    runCommand(mainCommands().restore);
     // On a new computer, the welcome screen would offer to create a company instead of opening this one.
     if (IsFileOpen())
         rememberFile(GetFileName());

@@ -31,6 +31,7 @@ protected:
     void DoCloseFile() override;
     void DoDeleteFile() override;
     void DatabaseClosed() override;
+    void runCommand(const MainCommands::Run &command) override;
 
 private:
     void openFirstScreens();

@@ -73,7 +73,7 @@ TEAction::UpdateHandler TfrmMDI::whileFileIsOpen() const
 TEAction &TfrmMDI::newCommand(const QString &name, const QString &caption, const MainCommands::Run &place,
                               bool needsFile)
 {
-    return newAction({name, caption, -1, [&place] { place(); },
+    return newAction({name, caption, -1, [this, &place] { runCommand(place); },
                       enabledWhen([this, needsFile] { return !needsFile || IsFileOpen(); })});
 }
 

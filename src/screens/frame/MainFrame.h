@@ -126,6 +126,7 @@ protected:
     /// An action that runs a place of `mainCommands()`.
     TEAction &newCommand(const QString &name, const QString &caption, const MainCommands::Run &place,
                          bool needsFile = true);
+    virtual void runCommand(const MainCommands::Run &command) { command(); }
 
     /// A button for "act" + `name`, or for the action named.
     BarItem &NewBarButton(const QString &name, int category, const QString &actionName = {});
