@@ -36,7 +36,7 @@ TDBList listOfDocuments(const TradeSide &side, const QString &masterTable, const
     for (const QString &column : columns)
         list->Columns().Add(column);
     list->Columns().SetTopLine(RowsOfAList);
-    return {.EmptyImageIndex = Picture::MsgWarning,
+    return {.EmptyImageIndex = Picture::MsgInformation,
             .ListTemplate = std::move(list),
             .NavigatorType = side.isPurchases ? DocType::PurchaseQuote : DocType::SalesQuote,
             .OpenCaption = side.documentTable};
@@ -86,12 +86,14 @@ TDBLists passedAndSoon(const Deadlines &deadlines)
     passed.Caption = LoadText(deadlines.passed.caption);
     passed.ImageIndex = Picture::MsgError;
     passed.EmptyText = FormatText(deadlines.passed.whenEmpty, formatDate(first));
+    passed.EmptyImageIndex = Picture::ItemOk;
     filterOf(passed).AddPredicate(deadlines.dateColumn, DateToStorageText(first), foLess);
 
     TDBList soon = deadlines.open();
     soon.Caption = LoadText(deadlines.soon.caption);
     soon.ImageIndex = Picture::MsgWarning;
     soon.EmptyText = FormatText(deadlines.soon.whenEmpty, formatDate(first), formatDate(last));
+    soon.EmptyImageIndex = Picture::ItemOk;
     filterOf(soon).AddPredicate(deadlines.dateColumn, DateToStorageText(first), foBetween,
                                 DateToStorageText(last));
 
