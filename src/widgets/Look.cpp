@@ -121,6 +121,13 @@ public:
         if (const auto *tab = qstyleoption_cast<const QStyleOptionTab *>(option);
             tab && element == CE_TabBarTabLabel && !tab->icon.isNull())
             return drawCaptionBesidePicture(*tab, *painter, widget);
+        if (const auto *tool = qstyleoption_cast<const QStyleOptionToolButton *>(option);
+            tool && element == CE_ToolButtonLabel && tool->toolButtonStyle == Qt::ToolButtonTextBesideIcon) {
+            // The button has room for two blanks more than its text, and Fusion leaves both behind it.
+            QStyleOptionToolButton apart = *tool;
+            apart.text.prepend(' ');
+            return QProxyStyle::drawControl(element, &apart, painter, widget);
+        }
         QProxyStyle::drawControl(element, option, painter, widget);
         if (element == CE_PushButton && (option->state & State_HasFocus))
             drawPrimitive(PE_FrameFocusRect, option, painter, widget);
