@@ -29,9 +29,12 @@ int pictureOf(const SearchField &field)
     return -1;
 }
 
+/// No picture, but its room: the caption begins in line with the others.
+constexpr int Blank = std::numeric_limits<int>::max();
+
 int pictureOf(TFilterOperator comparison)
 {
-    return comparison <= foLessOrEqual ? Picture::OpEqual + (comparison - foEqual) : -1;
+    return comparison <= foLessOrEqual ? Picture::OpEqual + (comparison - foEqual) : Blank;
 }
 
 TEdxTreeList *newChoiceList(const QString &name)
@@ -47,7 +50,7 @@ TEdxTreeList *newChoiceList(const QString &name)
                              .showLines = false,
                              .showButtons = false,
                              .showRoot = false});
-    view->rows().Images = pictureIcon;
+    view->rows().Images = [](int picture) { return picture == Blank ? QIcon() : pictureIcon(picture); };
     view->rows().AddColumn("Desc");
     return view;
 }
