@@ -1,5 +1,6 @@
 #pragma once
 
+#include "pictures/Pictures.h"
 #include "record_screens/FormParts.h"
 #include "screens/lists/ListWindow.h"
 
@@ -9,6 +10,8 @@
 /// only while there is a chart.
 class TfrmNDLComptaVelCom : public TfrmNDList {
 public:
+    static constexpr int WindowImage = Picture::Table;
+
     static bool CanOpen();
     /// Offers the options, where the folder is set.
     static void ShowAccessDenied();

@@ -47,6 +47,7 @@ public:
     static constexpr int FormId = RecordType::UserGroup;
     static constexpr TextId CaptionText{1155};
     static constexpr int HelpContext = 199;
+    static constexpr int WindowImage = Picture::Contact;
 
 protected:
     void CreateControls() override;

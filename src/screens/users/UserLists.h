@@ -25,6 +25,7 @@ public:
     static constexpr int FormId = Screen::listOf(RecordType::UserGroup);
     static constexpr int RightsType = Right::Users;
     static constexpr TextId CaptionText{816};
+    static constexpr int WindowImage = Picture::Contact;
 
     bool CanDelete() const override;
     int GetPrintFormId() const override { return Screen::None; }
