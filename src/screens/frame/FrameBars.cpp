@@ -152,6 +152,7 @@ void TfrmMDI::BuildBarButtons()
         {"WebProductPage", "WebUpdate", "WebAdminSave", "WebDownload", "WebHome", "WebSupport"});
 
     barItem("HelpOnHelp").setVisible(false);
+    barItem("HelpReadMe").setVisible(!FindReadMeFile().isEmpty());
     barItem("ToolsArchiving").setVisible(GetAppVars().HasArchiving());
     barItem("WebAdminSave").setVisible(offersOnlineBackup());
 
