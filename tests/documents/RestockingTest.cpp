@@ -163,7 +163,7 @@ private slots:
         QCOMPARE(ordered({.supplier = SupplierChoice::Cheapest}), "BETA,BOLT,1|ACME,NAIL,2|CORP,NUT,3");
         QCOMPARE(ordered({.supplier = SupplierChoice::Fastest}), "ACME,BOLT,1|ACME,NAIL,2|CORP,NUT,3");
         QCOMPARE(ordered(), "CORP,BOLT,1|CORP,NUT,3|ACME,NAIL,2");
-        QCOMPARE(account.mid(1), QStringList({LoadText(TextId{12341}), "  LOST : Sin proveedor", ".",
+        QCOMPARE(account.mid(1), QStringList({LoadText(TextId{12341}), "  LOST: Sin proveedor", ".",
                                               LoadText(TextId{12343}), " PP00000001", " PP00000002"}));
     }
 

@@ -12,6 +12,7 @@
 <message><source>Document</source><translation>Documento</translation></message>
 <message><source>Document associé</source><translation>Adjunto</translation></message>
 <message><source>Echéances</source><translation>Vencimientos</translation></message>
+<message><source>Etat</source><translation>Estado</translation></message>
 <message><source>Factures à créer</source><translation>Facturas que se crearán</translation></message>
 <message><source>La configuration « %1 » existe déjà. La remplacer ?</source><translation>La configuración «%1» ya existe. ¿Desea sustituirla?</translation></message>
 <message><source>Langue</source><translation>Idioma</translation></message>

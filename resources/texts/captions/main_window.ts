@@ -76,7 +76,7 @@
 <message><source>E-Mail :</source><translation>Correo:</translation></message>
 <message><source>Echéancier</source><translation>Vencimientos</translation></message>
 <message><source>Ecran d'accueil</source><translation>Pantalla de bienvenida</translation></message>
-<message><source>Encours</source><translation>Riesgo</translation></message>
+<message><source>Encours</source><translation>Saldos pendientes</translation></message>
 <message><source>Envoi des données (Articles, Clients...)</source><translation>Enviar datos (artículos, clientes...)</translation></message>
 <message><source>Epuration dossier</source><translation>Depurar la empresa</translation></message>
 <message><source>Etiquettes</source><translation>Etiquetas</translation></message>

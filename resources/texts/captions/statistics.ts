@@ -17,8 +17,8 @@
 <message><source>Fa&amp;mille tiers</source><translation>Fa&amp;milia del tercero</translation></message>
 <message><source>Famille</source><translation>Familia</translation></message>
 <message><source>Famille de</source><translation>Familia desde</translation></message>
-<message><source>Fichiers BMP (*.BMP)|*.BMP|Tous les fichiers (*.*)|*.*</source><translation>Archivos BMP|*.bmp|Todos los archivos|*.*</translation></message>
-<message><source>Fichiers SVG (*.SVG)|*.SVG|Tous les fichiers (*.*)|*.*</source><translation>Archivos SVG|*.svg|Todos los archivos|*.*</translation></message>
+<message><source>Fichiers BMP (*.BMP)|*.BMP|Tous les fichiers (*.*)|*.*</source><translation>Ficheros BMP|*.bmp|Todos los ficheros|*.*</translation></message>
+<message><source>Fichiers SVG (*.SVG)|*.SVG|Tous les fichiers (*.*)|*.*</source><translation>Ficheros SVG|*.svg|Todos los ficheros|*.*</translation></message>
 <message><source>Graphique</source><translation>Gráfico</translation></message>
 <message><source>Historique détaillé</source><translation>Historial detallado</translation></message>
 <message><source>Impossible d'enregistrer l'image sous :</source><translation>No se ha podido guardar la imagen como:</translation></message>

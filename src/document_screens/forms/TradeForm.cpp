@@ -245,8 +245,9 @@ Items TfrmNDFPceAchVte::declareStates()
     const HeaderItems ve(document());
     Items states;
     if (GetFormId() == DocType::SalesQuote)
-        states.push_back(Row{ve("veEtat").as<TEImageEdit>().with<TEImageEdit>(fillQuoteStates),
-                             ve("veValidite").caption(tr("Validité"))});
+        states.push_back(
+            Row{ve("veEtat").caption(tr("Etat")).as<TEImageEdit>().with<TEImageEdit>(fillQuoteStates),
+                ve("veValidite").caption(tr("Validité"))});
     if (document().kind().isOwed())
         states.push_back(paidState());
     if (document().IsVente())

@@ -170,18 +170,17 @@ void TfrmNDFRemiseCSB19::CreateControls()
     using namespace Form;
     const LookupSpec banks{
         .listId = RecordType::Bank, .table = "Banque", .keyColumn = "bqID", .displayColumn = "bqNom"};
-    addPage(
-        Page{tr("Détail"),
-             Row{Group{tr("Infos remise"), shown("csID").caption(tr("Code")).with<QLabel>([](QLabel &code) {
-                           code.setAlignment(Qt::AlignVCenter);
-                       }),
-                       field("csDate").caption(tr("Date")), dropDown("csbqID", banks).caption(tr("Banque"))},
-                 Group{tr("Filtres"), make(tr("Période"), period_).named("period"),
-                       make(tr("Du"), daeDateDu).named("daeDateDu"),
-                       Row{make(tr("Au"), daeDateAu).named("daeDateAu"),
-                           button(*ActionList().Find("actRefresh"))}},
-                 Group{tr("Total remise"), shown("csMontant").caption(tr("Montant total")).bold()}},
-             gridWithCommands(*grid, menu)});
+    addPage(Page{
+        tr("Détail"),
+        Row{Group{tr("Infos remise"),
+                  shown("csID").with<QLabel>([](QLabel &number) { number.setAlignment(Qt::AlignVCenter); }),
+                  field("csDate").caption(tr("Date")), dropDown("csbqID", banks).caption(tr("Banque"))},
+            Group{
+                tr("Filtres"), make(tr("Période"), period_).named("period"),
+                make(tr("Du"), daeDateDu).named("daeDateDu"),
+                Row{make(tr("Au"), daeDateAu).named("daeDateAu"), button(*ActionList().Find("actRefresh"))}},
+            Group{tr("Total remise"), shown("csMontant").caption(tr("Montant total")).bold()}},
+        gridWithCommands(*grid, menu)});
     buttonsLayout().insertWidget(0, makeButton(*ActionList().Find("actGenerer")));
 
     period_->linkDates(*daeDateDu, *daeDateAu);

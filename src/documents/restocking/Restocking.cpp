@@ -107,7 +107,7 @@ void TWrUpdaterReapproAuto::chooseSuppliers(TReapproListElements &elements) cons
         // An article without tariffs may name its supplier all the same.
         const QString supplier = tariff ? tariff->Supplier : article->field("arfoID").GetAsString();
         if (supplier.isEmpty())
-            withoutSupplier << code + " : " + article->field("arLib").GetAsString();
+            withoutSupplier << code + ": " + article->field("arLib").GetAsString();
         return supplier;
     };
 
