@@ -169,6 +169,22 @@ private slots:
         QVERIFY(!first->CheckNumeroOfType("EN00000001", DocType::StockEntry));
     }
 
+    void aNumberThatOutgrowsItsFieldIsNotCut()
+    {
+        Store store;
+        store.setParameter("acPiece_43", QString("ENT2026-99"));
+        saved({{"NAIL", 1}});
+        const auto next = typed({{"NAIL", 1}});
+        QVERIFY(!next->Post());
+        QVERIFY(next->GetErrors().text().contains("ENT2026-100"));
+        QCOMPARE(next->numberToCome(), "ENT2026-100");
+        QCOMPARE(store.select("SELECT seNumero FROM PceStkEnt"), "ENT2026-99");
+
+        store.setParameter("acPiece_43", QString("EN2026-100"));
+        Shop::save(*next);
+        QCOMPARE(next->pe().Numero.text(), "EN2026-100");
+    }
+
     void eachStatementMayFail()
     {
         Store store;

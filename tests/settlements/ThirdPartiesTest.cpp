@@ -135,6 +135,11 @@ private slots:
         QCOMPARE(first->code(), "CL00004");
         QVERIFY(first->Append());
         QCOMPARE(first->code(), "CL00004");
+
+        shop.setParameter("acnClient", QString("CLIENTE-99"));
+        QVERIFY(second->Append() && !first->Append());
+        QCOMPARE(second->code(), "CLIENTE-99");
+        QVERIFY(first->GetErrors().text().contains("CLIENTE-100"));
     }
 
     void accounts_data()

@@ -4,6 +4,7 @@
 
 #include "business/SharedTexts.h"
 #include "business/company/ProductParameters.h"
+#include "business/objects/CounterCodes.h"
 #include "business/records/WebShopLog.h"
 #include "documents/stock/ProductStock.h"
 #include "foundation/company/Database.h"
@@ -197,8 +198,9 @@ bool TVyArticle::takeNewCode()
         next = GetDatabase().GetNextCounter("acnArticle", LoadText(FirstCode));
     while (!next.isEmpty() && exists(TableName, "arID=?", {next}));
 
-    if (next.isEmpty()) {
-        GetErrors() = {{GetDatabase().LastErrorText()}};
+    if (const auto reason =
+            next.isEmpty() ? GetDatabase().LastErrorText() : reasonAgainstCode(field("arID"), next)) {
+        GetErrors() = {{*reason}};
         reportErrors();
         return false;
     }

@@ -1,5 +1,6 @@
 // A document's number, its save and its delete.
 
+#include "business/objects/CounterCodes.h"
 #include "business/objects/ObjectRegistry.h"
 #include "documents/base/Document.h"
 #include "documents/base/LineTable.h"
@@ -94,6 +95,10 @@ bool TVyPce::TakeNumero()
     const QString number = GetDatabase().GetNextCounter(counterName(), GetNumeroDefault());
     if (number.isEmpty()) {
         GetErrors().AddError(withLastFailure(LoadText(NoNumber)));
+        return false;
+    }
+    if (const auto reason = reasonAgainstCode(*pe_.Numero.get(), number)) {
+        GetErrors().AddError(*reason, ekError, pe_.Numero.name());
         return false;
     }
     onRollback([this] { pe_.Numero.set(nullValue()); });

@@ -5,6 +5,7 @@
 
 #include "business/SharedTexts.h"
 #include "business/company/ProductParameters.h"
+#include "business/objects/CounterCodes.h"
 #include "business/records/BankAndTaxNumbers.h"
 #include "business/records/WebShopLog.h"
 #include "foundation/company/Database.h"
@@ -131,8 +132,9 @@ bool TVyTiersCom::takeNewCode()
         next = database.GetNextCounter(GetAutoNumKeys().counter, LoadText(GetAutoNumKeys().firstCode));
     while (!next.isEmpty() && database.SelectInteger(countOfCode, {next}) > 0);
 
-    if (next.isEmpty() || database.lastFailed()) {
-        GetErrors() = {{database.LastErrorText()}};
+    const bool failed = next.isEmpty() || database.lastFailed();
+    if (const auto reason = failed ? database.LastErrorText() : reasonAgainstCode(column("ID"), next)) {
+        GetErrors() = {{*reason}};
         reportErrors();
         return false;
     }
