@@ -140,6 +140,7 @@ private slots:
         QVERIFY(second->Append() && !first->Append());
         QCOMPARE(second->code(), "CLIENTE-99");
         QVERIFY(first->GetErrors().text().contains("CLIENTE-100"));
+        QCOMPARE(shop.select("SELECT soValue FROM Societe WHERE soField='acnClient'"), "CLIENTE-100");
     }
 
     void accounts_data()

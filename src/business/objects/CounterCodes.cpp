@@ -1,6 +1,7 @@
 #include "business/objects/CounterCodes.h"
 
-#include "business/objects/ObjectFields.h"
+#include "business/objects/TableObject.h"
+#include "foundation/company/Database.h"
 #include "foundation/installation/NumberedTexts.h"
 
 namespace {
@@ -14,4 +15,22 @@ std::optional<QString> reasonAgainstCode(const TAppObjField &field, const QStrin
     if (field.Size == 0 || code.size() <= field.Size)
         return std::nullopt;
     return FormatText(CodeTooLong, code, field.Size);
+}
+
+QString takeFreeCode(const TAppObjDB &object, const QString &counter, const QString &firstCode)
+{
+    TAppDatabase &database = TAppObjDB::GetDatabase();
+    const QString inUse = "SELECT COUNT(*) FROM " + object.TableName + " WHERE " + object.KeyFields + "=?";
+    QString code;
+    // Imported records may hold the next thousands of codes, each of which would be a commit of its own.
+    database.transaction([&] {
+        do {
+            code = database.GetNextCounter(counter, firstCode);
+            if (code.isEmpty())
+                throw Error(database.LastErrorText());
+            if (const auto reason = reasonAgainstCode(object.field(object.KeyFields), code))
+                throw Error(*reason);
+        } while (valueAs<int>(database.value(inUse, {code})) > 0);
+    });
+    return code;
 }

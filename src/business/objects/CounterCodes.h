@@ -4,8 +4,13 @@
 
 #include <optional>
 
+class TAppObjDB;
 class TAppObjField;
 
 /// Why `field` can't take the `code` that a counter gave; nothing when it holds the whole of it. Cut to the
 /// length of the field, FAC2026-100 would be the number of an earlier record.
 std::optional<QString> reasonAgainstCode(const TAppObjField &field, const QString &code);
+
+/// The next code of `counter` that no record of the object's table has, since the user can't replace an
+/// automatic one. Throws when there is none that fits, and the counter then stays.
+QString takeFreeCode(const TAppObjDB &object, const QString &counter, const QString &firstCode);

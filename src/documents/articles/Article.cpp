@@ -192,20 +192,14 @@ bool TVyArticle::InitNewRecord()
 
 bool TVyArticle::takeNewCode()
 {
-    // A code that somebody has typed or imported is passed over: the user can't replace an automatic one.
-    QString next;
-    do
-        next = GetDatabase().GetNextCounter("acnArticle", LoadText(FirstCode));
-    while (!next.isEmpty() && exists(TableName, "arID=?", {next}));
-
-    if (const auto reason =
-            next.isEmpty() ? GetDatabase().LastErrorText() : reasonAgainstCode(field("arID"), next)) {
-        GetErrors() = {{*reason}};
+    try {
+        SetKeyValue(takeFreeCode(*this, "acnArticle", LoadText(FirstCode)));
+        return true;
+    } catch (const Error &error) {
+        GetErrors() = {{error.message()}};
         reportErrors();
         return false;
     }
-    SetKeyValue(next);
-    return true;
 }
 
 void TVyArticle::DoAssignTo(TAppObjData &destination)

@@ -124,22 +124,14 @@ bool TVyTiersCom::InitNewRecord()
 
 bool TVyTiersCom::takeNewCode()
 {
-    TAppDatabase &database = GetDatabase();
-    const QString countOfCode = "SELECT COUNT(*) FROM " + TableName + " WHERE " + KeyFields + "=?";
-    // A code that somebody has typed or imported is passed over: the user can't replace an automatic one.
-    QString next;
-    do
-        next = database.GetNextCounter(GetAutoNumKeys().counter, LoadText(GetAutoNumKeys().firstCode));
-    while (!next.isEmpty() && database.SelectInteger(countOfCode, {next}) > 0);
-
-    const bool failed = next.isEmpty() || database.lastFailed();
-    if (const auto reason = failed ? database.LastErrorText() : reasonAgainstCode(column("ID"), next)) {
-        GetErrors() = {{*reason}};
+    try {
+        takenCode_ = takeFreeCode(*this, GetAutoNumKeys().counter, LoadText(GetAutoNumKeys().firstCode));
+    } catch (const Error &error) {
+        GetErrors() = {{error.message()}};
         reportErrors();
         return false;
     }
-    takenCode_ = next;
-    SetKeyValue(next);
+    SetKeyValue(takenCode_);
     return true;
 }
 
