@@ -238,6 +238,15 @@ private slots:
         importText("Client", formatOf({"clNom"}), "Pepe\n");
         QCOMPARE(shop.select("SELECT clID FROM Client WHERE clNom IN ('Pepe', 'Mar') ORDER BY clNom"),
                  "MAR|" + next);
+
+        // A search for a free code in each row would make the import of such a series quadratic.
+        int moves = 0;
+        shop.db().GetConnection().onStatement = [&](const QString &sql) {
+            moves += sql.startsWith("UPDATE Societe");
+        };
+        importText("Client", formatOf({"clID", "clNom"}), "CL00007;Ana\nCL00008;Rosa\n");
+        shop.db().GetConnection().onStatement = nullptr;
+        QCOMPARE(moves, 0);
     }
 
     void cancelLosesTheRunningBlockAndARefusalNothing()

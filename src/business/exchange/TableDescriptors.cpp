@@ -1,6 +1,7 @@
 #include "business/exchange/TableDescriptors.h"
 
 #include "business/company/ProductParameters.h"
+#include "business/objects/CounterCodes.h"
 #include "business/objects/ObjectRegistry.h"
 #include "foundation/company/Database.h"
 #include "foundation/dictionary/FrameworkSchema.h"
@@ -191,8 +192,7 @@ bool TTableIO::openRecord(TAppObjDB &object)
     const QVariant stored =
         database.value("SELECT " + KeyField + " FROM " + Table + " WHERE " + KeyField + "=?", {key});
     if (isNothing(stored)) {
-        // Rolled back: the automatic code that a new record takes is not needed, and would leave a gap.
-        const Transaction numbering(database.GetConnection());
+        const WithoutAutomaticCodes theFileGivesIt;
         return object.Append();
     }
 

@@ -8,7 +8,19 @@ namespace {
 
 constexpr TextId CodeTooLong{26102};
 
+int scopesWithout = 0;
+
 } // namespace
+
+WithoutAutomaticCodes::WithoutAutomaticCodes()
+{
+    ++scopesWithout;
+}
+
+WithoutAutomaticCodes::~WithoutAutomaticCodes()
+{
+    --scopesWithout;
+}
 
 std::optional<QString> reasonAgainstCode(const TAppObjField &field, const QString &code)
 {
@@ -19,6 +31,8 @@ std::optional<QString> reasonAgainstCode(const TAppObjField &field, const QStrin
 
 QString takeFreeCode(const TAppObjDB &object, const QString &counter, const QString &firstCode)
 {
+    if (scopesWithout > 0)
+        return {};
     TAppDatabase &database = TAppObjDB::GetDatabase();
     const QString inUse = "SELECT COUNT(*) FROM " + object.TableName + " WHERE " + object.KeyFields + "=?";
     QString code;

@@ -11,6 +11,15 @@ class TAppObjField;
 /// length of the field, FAC2026-100 would be the number of an earlier record.
 std::optional<QString> reasonAgainstCode(const TAppObjField &field, const QString &code);
 
+/// While it lives, new records begin without an automatic code, because each is about to get one of its own.
+class WithoutAutomaticCodes {
+public:
+    WithoutAutomaticCodes();
+    ~WithoutAutomaticCodes();
+    Q_DISABLE_COPY_MOVE(WithoutAutomaticCodes)
+};
+
 /// The next code of `counter` that no record of the object's table has, since the user can't replace an
-/// automatic one. Throws when there is none that fits, and the counter then stays.
+/// automatic one; empty during a `WithoutAutomaticCodes`. Throws when there is none that fits, and the
+/// counter then stays.
 QString takeFreeCode(const TAppObjDB &object, const QString &counter, const QString &firstCode);
