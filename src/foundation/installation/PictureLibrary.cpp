@@ -311,6 +311,11 @@ QIcon loadResIcon(const QString &name)
     return iconOf({LoadResBitmap(name), denseTwinOf(name)});
 }
 
+QPixmap loadResPixmap(const QString &name)
+{
+    return loadResIcon(name).pixmap(LoadResBitmap(name).size());
+}
+
 QByteArray LoadResData(const QString &name)
 {
     QFile file(LibraryRoot + name);
@@ -322,9 +327,9 @@ QByteArray LoadResData(const QString &name)
 QCursor dragCursor(DragCursor kind)
 {
     static const char *const names[] = {"CUR_DRAG", "CUR_DRAG_ADD", "CUR_DRAG_IN", "CUR_DRAG_ADDIN"};
-    const QImage image = LoadResBitmap(names[static_cast<int>(kind) - 1]);
-    if (!image.isNull())
-        return QCursor(QPixmap::fromImage(image), 1, 1);
+    const QPixmap picture = loadResPixmap(names[static_cast<int>(kind) - 1]);
+    if (!picture.isNull())
+        return QCursor(picture, 1, 1);
     return kind == DragCursor::DragAdd || kind == DragCursor::DragAddIn ? Qt::DragCopyCursor
                                                                         : Qt::DragMoveCursor;
 }

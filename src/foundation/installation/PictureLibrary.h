@@ -67,6 +67,8 @@ void FreeBitmapLibrary();
 QImage LoadResBitmap(const QString &name);
 /// The same with its sharper twin for dense screens.
 QIcon loadResIcon(const QString &name);
+/// The one of the two that suits the screens, in the size of the first.
+QPixmap loadResPixmap(const QString &name);
 /// A data file of the library, "FILE_ARCHIVAGECSS"; throws when there is none.
 QByteArray LoadResData(const QString &name);
 

@@ -92,7 +92,7 @@ void FindDialog::CreateControls()
     value_ = new SearchValueEdit("value");
     value2_ = new SearchValueEdit("value2");
     auto *picture = new QLabel;
-    picture->setPixmap(QPixmap::fromImage(LoadResBitmap(PictureName::Find256)));
+    picture->setPixmap(loadResPixmap(PictureName::Find256));
     picture->setAlignment(Qt::AlignCenter);
 
     const auto heading = [](const QString &caption, QWidget *buddy) {

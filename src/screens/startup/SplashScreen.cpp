@@ -33,10 +33,8 @@ bool dismisses(const QEvent &event)
 TfrmDSplash::TfrmDSplash(const QString &pictureFile)
     : QWidget(nullptr, Qt::SplashScreen | Qt::WindowStaysOnTopHint), picture_(pictureFile)
 {
-    if (picture_.isNull()) {
-        picture_ = loadResIcon(PictureName::Splash256)
-                       .pixmap(LoadResBitmap(PictureName::Splash256).size(), devicePixelRatioF());
-    }
+    if (picture_.isNull())
+        picture_ = loadResPixmap(PictureName::Splash256);
     setFixedSize(picture_.deviceIndependentSize().toSize());
     move(screen()->availableGeometry().center() - rect().center());
     QTimer::singleShot(LongestShowing, this, &QWidget::hide);

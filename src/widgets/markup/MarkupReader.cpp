@@ -69,7 +69,7 @@ QPixmap pictureOf(const QString &source, const ImageList *images)
             return markupSystemIcon()(*entry).pixmap(size);
     }
     if (const auto name = after(u"res://", source))
-        return QPixmap::fromImage(LoadResBitmap(*name));
+        return loadResPixmap(*name);
     return pictureOfFile(source);
 }
 
