@@ -97,6 +97,24 @@ public:
         }
     }
 
+    /// Those of Fusion for a maximised window's buttons have 11 pixels, and look coarse on a dense screen.
+    QIcon standardIcon(StandardPixmap icon, const QStyleOption *option, const QWidget *widget) const override
+    {
+        const bool ofWindow =
+            icon == SP_TitleBarMinButton || icon == SP_TitleBarNormalButton || icon == SP_TitleBarCloseButton;
+        const auto *common = ofWindow ? qobject_cast<const QCommonStyle *>(baseStyle()) : nullptr;
+        return common ? common->QCommonStyle::standardIcon(icon, option, widget)
+                      : QProxyStyle::standardIcon(icon, option, widget);
+    }
+
+    int pixelMetric(PixelMetric metric, const QStyleOption *option, const QWidget *widget) const override
+    {
+        // The window's own picture, which stands in the same menu bar, is no button.
+        if (metric == PM_TitleBarButtonIconSize && qstyleoption_cast<const QStyleOptionButton *>(option))
+            return 10;
+        return QProxyStyle::pixelMetric(metric, option, widget);
+    }
+
     /// Fusion shows a button's focus only once Tab has been pressed; but Enter moves it too, and Space acts
     /// on it from the start. Of a list or a memo it shows none: they get the outline of an edit.
     void drawPrimitive(PrimitiveElement element, const QStyleOption *option, QPainter *painter,
