@@ -157,7 +157,7 @@ void BandCanvas::paintRulers(QPainter &painter) const
     QFont small = font();
     small.setPointSizeF(small.pointSizeF() * 0.75);
     painter.setFont(small);
-    painter.setPen(QPen(palette().color(QPalette::WindowText), 0));
+    painter.setPen(palette().color(QPalette::WindowText));
     painter.fillRect(0, 0, thickness, viewport()->height(), palette().window());
     for (const ReportBand *band : sheet_->bands()) {
         const QRectF body = rectOf(*band);

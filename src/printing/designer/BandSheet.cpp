@@ -135,7 +135,7 @@ void BandSheet::paintComponent(QPainter &painter, ReportComponent &component, co
     if (!component.Visible)
         painter.setOpacity(painter.opacity() * 0.35);
     painter.setPen(
-        QPen(OutlineColour, 0, qobject_cast<TEpRegion *>(&component) ? Qt::DashLine : Qt::SolidLine));
+        QPen(OutlineColour, 1, qobject_cast<TEpRegion *>(&component) ? Qt::DashLine : Qt::SolidLine));
     painter.setBrush(Qt::NoBrush);
     painter.drawRect(rect);
     paintPage(painter,
@@ -192,7 +192,7 @@ void BandSheet::paintBand(QPainter &painter, const ReportBand &band, const QPale
 void BandSheet::paintGrid(QPainter &painter, const QRectF &body) const
 {
     const double step = GridStep * scale_;
-    painter.setPen(QPen(GridColour, 0));
+    painter.setPen(GridColour);
     for (double x = body.left() + step; x < body.right(); x += step)
         painter.drawLine(QLineF(x, body.top(), x, body.bottom() - 1));
     for (double y = body.top() + step; y < body.bottom(); y += step)

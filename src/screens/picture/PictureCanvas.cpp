@@ -76,8 +76,10 @@ void PictureCanvas::drawForeground(QPainter *painter, const QRectF &)
     }
     if (selection_.isEmpty())
         return;
-    // Two pens, so that it shows on any picture.
-    for (const QPen &pen : {QPen(Qt::white, 0), QPen(Qt::black, 0, Qt::DashLine)}) {
+    // Two pens, so that it shows on any picture; as thick at every zoom.
+    for (QPen pen : {QPen(Qt::white), QPen(Qt::black, 1, Qt::DashLine)}) {
+        pen.setCosmetic(true);
+        pen.setWidthF(devicePixelRatioF());
         painter->setPen(pen);
         painter->drawRect(selection_);
     }
