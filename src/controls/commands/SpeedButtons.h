@@ -127,6 +127,9 @@ enum TBackGroundDirection { bgdVertical, bgdHorizontal };
 enum TBackGroundKind { bgsNormal, bgsGradient };
 
 struct TBackGroundStyle {
+    /// As many steps as there are shades, so that no bands show however wide the button is.
+    static constexpr int Smooth = 256;
+
     TBackGroundDirection Direction = bgdHorizontal;
     QColor FromColor; ///< Invalid: the window's colour.
     QColor ToColor;   ///< Invalid: the colour of shadows.

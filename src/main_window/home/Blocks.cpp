@@ -43,7 +43,8 @@ QWidget &THPBlock::CreateControls(QWidget &place)
 {
     const TAppVars &vars = GetAppVars();
     auto *header = new TEOfficeHeaderBar;
-    header->SetBackGroundStyle({.FromColor = vars.BandColorFrom, .ToColor = vars.BandColorTo});
+    header->SetBackGroundStyle(
+        {.FromColor = vars.BandColorFrom, .ToColor = vars.BandColorTo, .Steps = TBackGroundStyle::Smooth});
     header->setTextColor(vars.BandTextColor);
     header->setTitle(Caption());
     header->SetImageIndex(ImageIndex());

@@ -236,7 +236,8 @@ void TfrmNavigator::createTitleBar()
 {
     const TAppVars &vars = GetAppVars();
     titleBar_ = new TEOfficeHeaderBar(this);
-    titleBar_->SetBackGroundStyle({.FromColor = vars.BandColorFrom, .ToColor = vars.BandColorTo});
+    titleBar_->SetBackGroundStyle(
+        {.FromColor = vars.BandColorFrom, .ToColor = vars.BandColorTo, .Steps = TBackGroundStyle::Smooth});
     titleBar_->setTextColor(vars.BandTextColor);
     titleBar_->OnDblClick = [this](QObject *) { ToggleMaximized(); };
 
