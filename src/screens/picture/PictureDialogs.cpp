@@ -9,6 +9,7 @@
 #include "screens/picture/Scanner.h"
 #include "screens/windows/Dialog.h"
 
+#include <QApplication>
 #include <QSlider>
 
 using namespace Form;
@@ -82,13 +83,16 @@ QImage askResizing(const QImage &picture)
 QImage askProcessing(const QImage &picture, ProcessingPage firstPage)
 {
     constexpr QSize PreviewSize(280, 280);
-    const QImage small = resampled(picture, reducedToFit(picture.size(), PreviewSize));
+    const qreal density = qApp->devicePixelRatio();
+    const QImage small = resampled(picture, reducedToFit(picture.size(), PreviewSize * density));
     Processing steps;
     TEImage *preview = nullptr;
     TEPageControl *pages = nullptr;
     const auto showPreview = [&] {
         const QImage shown = processed(small, steps);
-        preview->setPixmap(QPixmap::fromImage(resampled(shown, reducedToFit(shown.size(), PreviewSize))));
+        QImage fitted = resampled(shown, reducedToFit(shown.size(), PreviewSize) * density);
+        fitted.setDevicePixelRatio(density);
+        preview->setPixmap(QPixmap::fromImage(fitted));
     };
     const auto setter = [&](auto &step) {
         return [&step, &showPreview](auto value) {
