@@ -193,8 +193,12 @@ void BandSheet::paintGrid(QPainter &painter, const QRectF &body) const
 {
     const double step = GridStep * scale_;
     painter.setPen(GridColour);
-    for (double x = body.left() + step; x < body.right(); x += step)
+    for (int line = 1; line * step < body.width(); ++line) {
+        const double x = body.left() + line * step;
         painter.drawLine(QLineF(x, body.top(), x, body.bottom() - 1));
-    for (double y = body.top() + step; y < body.bottom(); y += step)
+    }
+    for (int line = 1; line * step < body.height(); ++line) {
+        const double y = body.top() + line * step;
         painter.drawLine(QLineF(body.left(), y, body.right() - 1, y));
+    }
 }
