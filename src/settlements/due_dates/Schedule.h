@@ -290,7 +290,7 @@ private:
 
     const TradeSide &side_;
     QString tiersID_;
-    QString firstPrevTiers_;
+    bool changedHands_ = false; ///< since the last save, from one third party to another
     int documentID_ = NoKey;
     int reglementID_ = NoKey;
     QVariant modeRegID_;

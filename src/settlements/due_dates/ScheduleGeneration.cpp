@@ -259,7 +259,7 @@ void TEcheancier::dropAllocationsAndListThem(const QList<TEcheance *> &dues)
     if (lost.isEmpty() || errorsShown_)
         return;
     // Each change of the third party loads the allocations again.
-    errorsShown_ = !firstPrevTiers_.isEmpty();
+    errorsShown_ = changedHands_;
     askedOnce_ = true;
     if (ShowErrorList && !Silent)
         showErrorList(lost, {.okOnly = true});

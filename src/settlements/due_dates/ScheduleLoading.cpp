@@ -100,8 +100,7 @@ bool TEcheancier::load(int documentID, int reglementID, const std::optional<QStr
 {
     if (documentID != documentID_ || reglementID != reglementID_) {
         Unlock();
-        firstPrevTiers_.clear();
-        errorsShown_ = false;
+        changedHands_ = errorsShown_ = false;
     }
     documentID_ = documentID;
     reglementID_ = reglementID;
@@ -119,9 +118,7 @@ void TEcheancier::SetTiersID(const QString &code)
 {
     if (sameText(code, tiersID_))
         return;
-    const QString former = std::exchange(tiersID_, code);
-    if (firstPrevTiers_.isEmpty())
-        firstPrevTiers_ = former;
+    changedHands_ |= !std::exchange(tiersID_, code).isEmpty();
     // What the owner has validated must reach the tables.
     if (saving_)
         return;

@@ -185,12 +185,12 @@ void TEcheancier::write(bool refresh)
 void TEcheancier::restoreOnRollback()
 {
     GetAppDatabase().GetConnection().onRollback(
-        [self = QPointer(this), loads = loads_, before = content(), formerTiers = firstPrevTiers_] {
+        [self = QPointer(this), loads = loads_, before = content(), changedHands = changedHands_] {
             if (!self || self->loads_ != loads)
                 return;
             self->locksLapsed_ = self->locksLapsed_ || !self->locked_;
             self->locked_ = true;
-            self->firstPrevTiers_ = formerTiers;
+            self->changedHands_ = changedHands;
             self->setContent(before);
         });
 }
@@ -288,7 +288,7 @@ QMap<QString, Currency> TEcheancier::sharesOfBalances() const
 
 void TEcheancier::UpdateTiersSolde(const QMap<QString, Currency> &before)
 {
-    firstPrevTiers_.clear();
+    changedHands_ = false;
     QMap<QString, Currency> changes = sharesOfBalances();
     for (const auto &[code, share] : before.asKeyValueRange())
         changes[code] -= share;
