@@ -101,7 +101,7 @@ bool TestHome::isChild()
 int TestHome::run(const std::function<int()> &work)
 {
     QDir::setCurrent(QDir::homePath());
-    setRegional(QLocale(QLocale::Spanish, QLocale::Spain));
+    setRegional(QLocale(qEnvironmentVariable("TARVOS_REGION", "es_ES")));
     installTranslations();
     installPrompts(&scriptedPrompts());
     return work();

@@ -1,7 +1,7 @@
 #pragma once
 
-// What every test stands in: no display, a temporary home and current folder, Spanish regional settings and
-// texts, and prompts that answer from a script.
+// What every test stands in: no display, a temporary home and current folder, Spanish texts, the regional
+// settings of Spain or of what TARVOS_REGION names ("en_US"), and prompts that answer from a script.
 
 #include "platform/Error.h"
 #include "platform/messages/ErrorList.h"

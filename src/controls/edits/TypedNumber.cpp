@@ -27,7 +27,8 @@ TypedNumber::TypedNumber(const QString &text)
     const QString bare = withoutOrnaments(text);
     const QString decimal = QRegularExpression::escape(QString(regional().decimalSeparator));
     const QString thousands = QRegularExpression::escape(QString(regional().thousandsSeparator));
-    const QString simple = "^([-+]?)([0-9]*)(?:[.," + decimal + "]([0-9]*))?$";
+    // The class doesn't begin with a bare point: "[." would open a collating element.
+    const QString simple = "^([-+]?)([0-9]*)(?:[" + decimal + ",.]([0-9]*))?$";
     const QString grouped = "^([-+]?)([1-9][0-9]{0,2}(?:" + thousands + "[0-9]{3})+)" + decimal + "([0-9]*)$";
 
     auto parts = QRegularExpression(simple).match(bare);

@@ -1,12 +1,12 @@
 #include "maintenance/company/Duplication.h"
 
 #include "foundation/company/DatabaseLocation.h"
+#include "foundation/company/SoleUse.h"
 #include "foundation/dictionary/FrameworkSchema.h"
 #include "foundation/installation/NumberedTexts.h"
 #include "foundation/installation/Paths.h"
 #include "foundation/tools/SqlText.h"
 #include "maintenance/company/CompanyPlaces.h"
-#include "maintenance/company/SoleUse.h"
 #include "pictures/Pictures.h"
 #include "platform/values/Collation.h"
 #include "platform/values/Format.h"

@@ -2,10 +2,10 @@
 
 #include "business/objects/ObjectRegistry.h"
 #include "foundation/company/Database.h"
+#include "foundation/company/SoleUse.h"
 #include "foundation/installation/NumberedTexts.h"
 #include "foundation/tools/SqlText.h"
 #include "maintenance/company/CompanyFile.h"
-#include "maintenance/company/SoleUse.h"
 #include "pictures/Pictures.h"
 #include "platform/messages/Prompts.h"
 #include "platform/values/Format.h"

@@ -1,4 +1,4 @@
-#include "maintenance/company/SoleUse.h"
+#include "foundation/company/SoleUse.h"
 
 #include "foundation/company/Database.h"
 
