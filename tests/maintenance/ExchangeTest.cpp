@@ -194,6 +194,16 @@ private slots:
         }
     }
 
+    void aPointIsDecimalWhereCommasPartTheValues()
+    {
+        const MaintenanceShop shop;
+        const ImportFormat format =
+            formatOf({"clID", "clNom", "clEncoursM", "clRemise"}, {.separator = ",", .quote = "\""});
+        importText("Client", format, "EVA,\"12,5\",1.250,7\n");
+        importText("Client", format, "LUIS,x,1.250,\"2,5\"\n");
+        QCOMPARE(shop.select("SELECT clEncoursM FROM Client WHERE clID<>'ANA' ORDER BY clID"), "1.25|1250");
+    }
+
     void theSameNoteIsGivenOnce()
     {
         const MaintenanceShop shop;
