@@ -148,6 +148,7 @@ private slots:
                         "a\n")
                  .repeated(3),
              tfkFixedRecords, ",", "\n", "\""},
+            {"many accents in UTF-8", QByteArray("ÁÉÓ;x\n").repeated(5000), tfkDelimited, ";", "\n", "\""},
             {"a long first line", QByteArray(3000, 'x') + ";y\nx;y\n", tfkDelimited, ";", "\n", "\""},
             {"no line break", QByteArray(2000, ';'), tfkFixedRecords, ",", "", "\""},
         };
