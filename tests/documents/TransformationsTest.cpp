@@ -718,6 +718,43 @@ private slots:
         QCOMPARE(shop->owedBy("ANA"), Currency(40));
     }
 
+    void aLaterCorrectionLeavesADeclaredMonthAlone_data()
+    {
+        QTest::addColumn<QDate>("corrected");
+        QTest::addColumn<QString>("march"); // to pay, and its VAT beyond that of the deposit
+        QTest::addColumn<bool>("undone");
+        const QString declared = "100,17.36";
+        QTest::newRow("in its month") << QDate(2010, 3, 31) << "121,21" << false;
+        QTest::newRow("in its month, undone") << QDate(2010, 3, 31) << declared << true;
+        QTest::newRow("later") << April1 << declared << false;
+        QTest::newRow("later, undone") << April1 << declared << true;
+        QTest::newRow("a year later") << QDate(2011, 2, 1) << declared << false;
+    }
+    void aLaterCorrectionLeavesADeclaredMonthAlone()
+    {
+        QFETCH(QDate, corrected);
+        QFETCH(bool, undone);
+        const Doc deposit = shop->deposit("ANA", 21), invoice = withDeposit(SalesInvoice, deposit);
+        const Doc corrective = turn(invoice, SalesCorrective, {.date = corrected});
+        QCOMPARE(wasNamed(invoice), corrected >= April1);
+        if (undone)
+            QVERIFY(shop->reopen(corrective)->Delete());
+        QTEST(shop->headerOf(invoice, "veNetPayer,veMontTVASd0"), "march");
+        QCOMPARE(shop->owedBy("ANA"), Currency(121));
+    }
+
+    void anEarlierMonthTakesNoDepositBack()
+    {
+        const Doc invoice = shop->invoice("ANA", TenNails), deposit = shop->deposit("ANA", 21);
+        const auto corrective = shop->reopen(turn(invoice, SalesCorrective, {.date = April1}));
+        QVERIFY(corrective->AddAcompte(deposit.key) && corrective->Post());
+        scriptedPrompts().reset();
+        QVERIFY(corrective->Delete());
+        QVERIFY(wasNamed(invoice));
+        QCOMPARE(shop->headerOf(invoice, "veNetPayer"), "121");
+        QCOMPARE(shop->headerOf(deposit, "veLinkAcFact"), "-1");
+    }
+
     void aCorrectionLeavesPaidDueDatesAlone()
     {
         const Doc sale = withDeposit(SalesInvoice, shop->deposit("ANA", 21));
