@@ -126,7 +126,8 @@ public:
                         row = takeLines(std::exchange(cells, {}), row, take);
                     }
                     cell.column = column;
-                    cells << cell;
+                    if (!text->isBlankField())
+                        cells << cell;
                 }
                 row = takeLines(cells, row, take);
             }
