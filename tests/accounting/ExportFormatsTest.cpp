@@ -220,7 +220,7 @@ private slots:
                  QStringList({"47702 8.00 4.00 0.00 50.00", "47703 18.00 0.00 45.00 250.00",
                               "47703 18.00 1.80 0.00 10.00"}));
 
-        turn(invoice, SalesCorrective, {.date = {2010, 4, 1}});
+        turn(invoice, SalesCorrective, {.date = {2010, 3, 20}});
         QCOMPARE(
             fieldsOf(shop.files(IslaSoft)[3], ';', {5, 16}).sliced(3),
             QStringList({"300,00 54,00", "-10,00 -1,80", "-300,00 -54,00", "-50,00 -4,00", "250,00 45,00"}));
