@@ -294,6 +294,8 @@ private slots:
         row("none beside", "rm b/E.mdb", "E.egd", Answer::Cancel, "a/E.mdb", 0);
         row("the company's name", "mv b/E.mdb b/F.mdb; mv b/E.egd b/F.egd", "F.egd", Answer::Yes, "b/F.mdb",
             1);
+        row("copied beside itself", "cp a/E.egd a/F.egd; cp a/E.mdb a/F.mdb", "../a/F.egd", Answer::Yes,
+            "a/F.mdb", 1);
         row("a file that can't be written", "mv b/E.egd b/" + longName, longName, Answer::Yes, "b/E.mdb", 1);
         row("nobody to ask", "", "E.egd", Answer::None, "a/E.mdb", 0);
     }

@@ -43,11 +43,13 @@ bool isFile(const QString &path)
     return QFileInfo(findIgnoringCase(path)).isFile();
 }
 
-/// The company file itself, where the name is a link to it.
+/// The full path of the company file itself, where the name is a link to it.
 QString realCompanyFile(const QString &fileName)
 {
     const QFileInfo info(findIgnoringCase(fileName));
-    return info.isSymLink() && info.exists() ? info.canonicalFilePath() : fileName;
+    if (fileName.isEmpty())
+        return {};
+    return info.isSymLink() && info.exists() ? info.canonicalFilePath() : info.absoluteFilePath();
 }
 
 /// Nobody is there to answer a silent command: what is installed then only declines.
