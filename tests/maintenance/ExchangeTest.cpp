@@ -137,6 +137,25 @@ private slots:
         QCOMPARE(result.notes.size(), 1);
     }
 
+    void headingsAreRecognised()
+    {
+        const MaintenanceShop shop;
+        TTablesIO tables;
+        const std::pair<QByteArray, int> files[] = {
+            {"clID;clNom\nana;Ana\n", 2},
+            {"CODIGO;nombre;Otra cosa\nana;Ana;x\n", 2},
+            {"\n\"Código\";\"Nombre\";\"Precio\nfinal\"\r\nana;Ana;1\r\n", 4},
+            {"ana;Nombre;7\neva;Eva;8\n", 1},
+            {"ana;Ana\nCódigo;Nombre\n", 1},
+        };
+        for (const auto &[text, line] : files) {
+            writeFile("in.txt", text);
+            QCOMPARE(text + QByteArray::number(
+                                ImportFile("in.txt").lineAfterHeadings(*tables.FindByTable("Client"))),
+                     text + QByteArray::number(line));
+        }
+    }
+
     void noCellIsDroppedOrMoved_data()
     {
         QTest::addColumn<int>("firstLine");
@@ -529,6 +548,13 @@ private slots:
         const MaintenanceShop shop;
         TTablesIO tables;
         TTableIO &customers = *tables.FindByTable("Client");
+        for (const QString quote : {"\"", "'", ""}) {
+            const TextLayout layout{.firstLine = 3, .separator = "\t", .quote = quote};
+            saveFormat("comillas", customers, formatOf({"clID"}, layout));
+            QVERIFY(loadImportFormat("comillas", customers).format.layout == layout);
+            saveFormat("comillas", customers, ExportFormat{.quote = quote, .fields = {"clID"}});
+            QCOMPARE(loadExportFormat("comillas", customers).format.quote, quote);
+        }
         saveFormat("barras", customers, formatOf({"clLangue", "clLangueID"}, {.separator = "|"}));
         const QByteArray bytes = readFile(formatFileName("barras"));
         QVERIFY(bytes.contains("[D\xE9limit\xE9]\r\nFieldSeparator=#124"));
