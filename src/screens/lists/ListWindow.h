@@ -162,6 +162,7 @@ protected:
     QString KeyFieldName;
 
 private:
+    void followRights();
     void useDefaultTemplate();
     void loadColumnSet(const QString &fileName);
     void addNeededColumns();
