@@ -167,6 +167,7 @@ protected:
     QString KeyFieldName;
 
 private:
+    void followRights();
     void useDefaultTemplate();
     void loadColumnSet(const QString &fileName);
     void addNeededColumns();
