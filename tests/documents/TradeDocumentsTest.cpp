@@ -247,6 +247,35 @@ private slots:
         shop->set(*invoice, {{"veNumero", ""}});
         QVERIFY(!invoice->Post());
         QCOMPARE(shop->headerOf(stored, "veNumero"), "FA00000001");
+        QVERIFY(!shop->draft(SalesInvoice, "ANA", Hundred, {{"veNumero", "ＦＡ０００００００１"}})->Post());
+    }
+
+    void noDiscountIsAbove100()
+    {
+        for (const int type : {SalesInvoice, PurchaseOrder}) {
+            for (const QString place : {"veRemise", "veDPP", "vlRemise"}) {
+                const auto document = shop->draft(type, type == SalesInvoice ? "ANA" : "ACME", Hundred);
+                const auto saveWith = [&](double rate) {
+                    if (place == u"vlRemise")
+                        document->Lines().Item(0)->SetValue(document->pl().Remise, rate);
+                    else
+                        shop->set(*document, {{place, rate}});
+                    return document->Post();
+                };
+                QVERIFY(!saveWith(101));
+                QVERIFY(document->GetErrors().text().contains("100 %"));
+                QVERIFY(saveWith(100));
+            }
+        }
+        const auto customer = Shop::open<TVyClient>("ANA");
+        customer->field("clRemise").SetAsFloat(101);
+        QVERIFY(!customer->Post() && customer->Cancel());
+
+        // What is stored stands in nobody's way.
+        const Doc old = shop->invoice("ANA", Hundred);
+        const Transaction undone(shop->db().GetConnection());
+        mark(old, "veRemise=150,veRemiseHT=150");
+        shop->save(*shop->reopen(old), {{"veNotes", "vieja"}});
     }
 
     void anotherArticleWasNotDeliveredByTheNote()
