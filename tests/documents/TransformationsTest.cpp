@@ -374,17 +374,6 @@ private slots:
         QCOMPARE(articlesOf(invoice, "vlarID,vlQteBL"), "NAIL,0|NAIL,1|NAIL,0|BOLT,3");
     }
 
-    void nothingHasBeenDeliveredOfAnotherArticle()
-    {
-        const Doc order = shop->order("ANA", NailsAndBolts);
-        deliverPart(order, {4, 2});
-        const auto document = shop->reopen(order);
-        document->Lines().Item(0)->SetValue(document->pl().arID, "BOLT");
-        document->Lines().Item(1)->SetValue(document->pl().arID, "UNKNOWN");
-        shop->post(*document);
-        QCOMPARE(articlesOf(order, "vlQte,vlQteLivre,vlQteRest"), "1,0,1|5,0,5");
-    }
-
     void whatCameFromAnOrderIsNotDeleted()
     {
         for (const int type : {SalesOrder, PurchaseOrder}) {

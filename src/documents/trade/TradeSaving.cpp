@@ -5,6 +5,7 @@
 #include "documents/SharedTexts.h"
 #include "documents/trade/Chronology.h"
 #include "documents/trade/CorrectedDelivery.h"
+#include "documents/trade/DeliveredGoods.h"
 #include "documents/trade/Deposits.h"
 #include "documents/trade/RemittedDebits.h"
 #include "documents/trade/TradeDocument.h"
@@ -99,6 +100,7 @@ bool TVyPceAchVte::DoWrite()
     UpdateDocPaye();
     if (!TVyPceWithStock::DoWrite())
         return false;
+    keepDeliveredGoods(*this);
     releaseLinkedRecords();
     if (OnAfterWrite)
         OnAfterWrite(*this);
@@ -107,7 +109,10 @@ bool TVyPceAchVte::DoWrite()
 
 bool TVyPceAchVte::PrepareSave()
 {
-    return succeeds([this] { return confirmLeavingRemittances() && checkChronology(); }) &&
+    return succeeds([this] {
+               return confirmLeavingRemittances() && checkChronology() &&
+                      (!pl().QteBL || settleDeliveredGoods(*this));
+           }) &&
            TVyPceWithStock::PrepareSave();
 }
 
