@@ -132,7 +132,7 @@ private slots:
     void aCreditNoteIsStoredNegativeAndShownAsTyped()
     {
         const Doc stored = shop->credit("ANA", Hundred);
-        QCOMPARE(shop->linesOf(stored, "vlQte,vlPV,vlMontHT"), "-2,50,-100");
+        QCOMPARE(shop->linesOf(stored, "vlQte,vlPV,vlMontHT,vlMargeHT"), "-2,50,-100,-44");
         QCOMPARE(shop->dueDatesOf(stored), "-121 on 15/03/2010");
 
         const auto note = shop->reopen(stored);
@@ -383,7 +383,12 @@ private slots:
         shop->post(*invoice);
         QCOMPARE(shop->headerOf(stored, "veDocPaye"), "PA");
 
-        shop->save(*invoice, {{"veTiersID", "BEA"}});
+        const auto colleague = shop->colleague();
+        QVERIFY(colleague->LockRecord("Client", {"ANA"}));
+        shop->set(*invoice, {{"veTiersID", "BEA"}});
+        QVERIFY(!invoice->Post());
+        QVERIFY(colleague->UnlockRecord("Client", {"ANA"}));
+        shop->post(*invoice);
         QCOMPARE(shop->headerOf(stored, "veDocPaye"), "NP");
         QCOMPARE(shop->owedBy("ANA"), Currency(-121));
         QCOMPARE(shop->owedBy("BEA"), Currency(121));
