@@ -8,6 +8,7 @@
 #include "foundation/tools/SqlText.h"
 #include "maintenance/company/CompanyPlaces.h"
 #include "pictures/Pictures.h"
+#include "platform/files/MisnamedFiles.h"
 #include "platform/values/Collation.h"
 #include "platform/values/Format.h"
 
@@ -158,6 +159,8 @@ void TDBHandler::copyFolder(const QString &from, const QString &to)
         notCopied_ << from;
         return;
     }
+    for (const MisnamedFile &file : misnamedIn(from))
+        notCopied_ << file.meant;
     for (const QFileInfo &entry :
          QDir(from).entryInfoList(QDir::AllEntries | QDir::Hidden | QDir::System | QDir::NoDotAndDotDot)) {
         const QString copy = to + '/' + entry.fileName();
