@@ -14,5 +14,16 @@ Ahora nadie más tiene abierta la empresa. ¿Desea desbloquearla para seguir tra
 <message><source>D'autres utilisateurs sont dans ce dossier :</source><translation>Hay otros usuarios en esta empresa:</translation></message>
 <message><source>Fermez-les et recommencez. Un programme qui attend à sa fenêtre de connexion compte aussi, et un second de ce même utilisateur. S'il ne répond plus, arrêtez-le ou redémarrez son ordinateur.</source><translation>Ciérrelos y vuelva a intentarlo. También cuenta un programa que espera en su ventana de acceso, o un segundo programa de este mismo usuario. Si alguno no responde, ciérrelo a la fuerza o reinicie su equipo.</translation></message>
 <message><source>Une session restée ouverte après un arrêt anormal se ferme avec « Déconnecter un utilisateur », dans Outils › Maintenance.</source><translation>Una sesión que quedó abierta tras un fallo se cierra con «Desconectar a un usuario», en Herramientas › Mantenimiento.</translation></message>
+<message><source>Le dossier « %s » utilise cette base de données :%s
+
+Mais une autre est à côté de son fichier :%s
+
+Utiliser celle qui est à côté du fichier ?</source><translation>La empresa «%s» trabaja con esta base de datos:%s
+
+Pero junto a su fichero hay otra:%s
+
+¿Quiere trabajar con la que está junto al fichero? Si es una copia de la empresa, o la ha traído de otro sitio, responda Sí. No se le volverá a preguntar.</translation></message>
+<message><source>modifiée le %s</source><translation>modificada el %s</translation></message>
+<message><source>inaccessible pour le moment</source><translation>ahora no se puede acceder a ella</translation></message>
 </context>
 </TS>
