@@ -1,5 +1,6 @@
 // Stories of trade that nobody has thought of. `TARVOS_STORIES=200` tells 200 of them instead of the first.
 
+#include "tests/documents/GoodsLedger.h"
 #include "tests/documents/RandomTrader.h"
 
 using namespace random_trade;
@@ -56,6 +57,9 @@ private slots:
         QFETCH(int, seed);
         Trader trader(seed);
         const Shop &shop = trader.shop;
+        GoodsLedger ledger(shop.db());
+        QStringList wrong;
+        trader.betweenSaves = [&] { wrong << ledger.follow(); };
         QSet<const Operation *> succeeded;
 
         for (int step = 1; step <= 300; ++step) {
@@ -66,7 +70,7 @@ private slots:
                 succeeded << &operation;
 
             const QString shown = scriptedPrompts().shown.join('\n');
-            QStringList wrong = shop.disagreements();
+            wrong << shop.disagreements() << ledger.follow();
             if (shown.contains("Error interno"))
                 wrong << "an invariant is broken";
             const bool changes = QString(operation.name).startsWith("change");
@@ -74,7 +78,8 @@ private slots:
                 wrong << "a closed document stood in its way";
             if (!done && figuresOf(shop) != before)
                 wrong << "it was refused, and changed the books";
-            if (operation.run == &Trader::moveLine && goodsOf(shop) != goods)
+            if ((operation.run == &Trader::moveLine || operation.run == &Trader::rearrange) &&
+                goodsOf(shop) != goods)
                 wrong << "goods have moved with the line";
             if (deliveriesOf(shop).size() < deliveries.size())
                 wrong << "an order counts a delivery that has gone";
