@@ -221,12 +221,12 @@ private slots:
         QTest::addColumn<QString>("balances");
         QTest::addColumn<int>("told");
         const QString deducted = "430 354, 437 0, 47703 -54, 700 -300";
-        QTest::newRow("not yet in the accounts") << "correct" << deducted << 11010;
+        QTest::newRow("not yet in the accounts") << "amend" << deducted << 11010;
         QTest::newRow("in the accounts") << "transfer correct" << deducted << 26100;
         QTest::newRow("in the accounts, undone") << "transfer correct undo" << deducted << 26100;
         // The accounts have the invoice without its deposit, which is left for another one.
         QTest::newRow("in the accounts before it is undone")
-            << "correct transfer undo"
+            << "amend transfer undo"
             << "430 472, 437 -100, 47703 -72, 700 -300" << 26101;
     }
 
@@ -252,9 +252,9 @@ private slots:
         Doc corrective;
         for (const QString &step : steps.split(' ')) {
             if (step == u"transfer")
-                transfer({2010, 3, 31});
-            else if (step == u"correct")
-                corrective = turn(invoice, SalesCorrective, {.date = {2010, 4, 5}});
+                transfer({2010, 3, 15});
+            else if (step == u"correct" || step == u"amend") // in the next month, or in its own
+                corrective = turn(invoice, SalesCorrective, {.date = {2010, step == u"amend" ? 3 : 4, 20}});
             else
                 QVERIFY(shop.reopen(corrective)->Delete());
         }

@@ -81,7 +81,9 @@ bool TVyPceWithStock::isClosedOrder() const
 
 bool TVyPceWithStock::IsStockActive() const
 {
-    const bool delivered = kind().isOrder() && valueAs<QString>(pe().Livree.loaded()) == Delivered;
+    // A corrected delivery may have opened it again.
+    const bool delivered = kind().isOrder() && valueAs<QString>(pe().Livree.loaded()) == Delivered &&
+                           pe().Livree.text() == Delivered;
     return !valueAs<bool>(pe().Trans.loaded()) && !isClosedOrder() && !delivered;
 }
 

@@ -4,6 +4,7 @@
 #include "business/company/ProductParameters.h"
 #include "documents/SharedTexts.h"
 #include "documents/trade/Chronology.h"
+#include "documents/trade/CorrectedDelivery.h"
 #include "documents/trade/DeliveredGoods.h"
 #include "documents/trade/Deposits.h"
 #include "documents/trade/RemittedDebits.h"
@@ -68,6 +69,8 @@ bool TVyPceAchVte::DoValidate()
         checkPartyExists();
         checkDueDatesAddUp();
         checkDepositDates();
+        if (const auto correction = correctionOf(*this); correction && correction->orderIsInvoiced)
+            refuse(refusalOf(*correction));
         return GetErrors().isEmpty();
     });
 }
@@ -108,20 +111,32 @@ bool TVyPceAchVte::BeforeSaveHeader()
 
 bool TVyPceAchVte::LockForWrite()
 {
-    return TVyPceWithStock::LockForWrite() && LockTiersRecord();
+    if (!TVyPceWithStock::LockForWrite() || !LockTiersRecord())
+        return false;
+    const std::optional<DeliveryCorrection> correction = correctionOf(*this);
+    return !correction || lockForSave(TableName, {correction->order},
+                                      FormatText(Text::DocumentInUse, correction->orderNumber));
 }
 
 /// The one transaction: a step that fails takes all of them back.
 bool TVyPceAchVte::RunSaveBatch()
 {
     return succeeds([this] {
+        const std::optional<DeliveryCorrection> correction = correctionOf(*this);
         if (!TVyPceWithStock::RunSaveBatch()) // header, lines and stock
             return false;
         CheckEncours(); // on the balance from before this save; it is shown afterwards
         if (!saveDepositLinks())
             return false;
         saveSchedule();
-        return promoteProspect();
+        if (!promoteProspect())
+            return false;
+        if (correction) {
+            // The order's save takes the locks of the same articles. Until the commit nobody else can.
+            GetDatabase().UnlockGroup(lockGroup());
+            followInOrder(*this, *correction);
+        }
+        return true;
     });
 }
 
