@@ -37,19 +37,21 @@ GoodsLedger::Side GoodsLedger::read(bool purchases, const QString &moved) const
          books_.rows(QString("SELECT %1ID,%1Type,%1IDPrec,%1IDNext FROM %2").arg(e, tables.header)))
         side.documents.insert(valueAs<int>(row[0]),
                               {valueAs<int>(row[1]), valueAs<int>(row[2], -1), valueAs<int>(row[3], -1)});
-    for (const QVariantList &row : books_.rows(QString("SELECT %1ID,%1%2ID,%1arID,%1Qte,%3 FROM %4 WHERE "
-                                                       "%1Type='A' AND %1SuiviStk<>0")
-                                                   .arg(l, e, moved.isEmpty() ? "0" : l + moved, tables.lines))) {
+    for (const QVariantList &row :
+         books_.rows(QString("SELECT %1ID,%1%2ID,%1arID,%1Qte,%3 FROM %4 WHERE "
+                             "%1Type='A' AND %1SuiviStk<>0")
+                         .arg(l, e, moved.isEmpty() ? "0" : l + moved, tables.lines))) {
         const int document = valueAs<int>(row[1]);
         const int sign = roleOf(side.documents[document].type) == DocRole::CreditNote ? -1 : 1;
-        side.lines.insert(valueAs<int>(row[0]), {document, valueAs<QString>(row[2]).toUpper(),
-                                                 sign * valueAs<double>(row[3]), sign * valueAs<double>(row[4])});
+        side.lines.insert(valueAs<int>(row[0]),
+                          {document, valueAs<QString>(row[2]).toUpper(), sign * valueAs<double>(row[3]),
+                           sign * valueAs<double>(row[4])});
     }
     return side;
 }
 
-GoodsLedger::Quantities
-GoodsLedger::quantitiesOf(const Side &side, const std::function<bool(const Document &)> &chosen)
+GoodsLedger::Quantities GoodsLedger::quantitiesOf(const Side &side,
+                                                  const std::function<bool(const Document &)> &chosen)
 {
     Quantities quantities;
     for (const Line &line : side.lines) {

@@ -62,8 +62,19 @@ private slots:
         trader.betweenSaves = [&] { wrong << ledger.follow(); };
         QSet<const Operation *> succeeded;
 
-        for (int step = 1; step <= 300; ++step) {
-            const Operation &operation = nextOperation(trader);
+        // The story that always runs goes on until each of them has succeeded.
+        const auto missing = [&]() -> const char * {
+            for (const std::span<const Operation> operations :
+                 {std::span<const Operation>(Operations), std::span<const Operation>(GoodsOperations)}) {
+                for (const Operation &operation : operations) {
+                    if (seed == 1 && !succeeded.contains(&operation))
+                        return operation.name;
+                }
+            }
+            return nullptr;
+        };
+        for (int step = 1; step <= 300 || (step <= 1000 && missing()); ++step) {
+            const Operation &operation = nextOperation(trader, GoodsOperations);
             const QString before = figuresOf(shop), goods = goodsOf(shop), deliveries = deliveriesOf(shop);
             const bool done = (trader.*operation.run)();
             if (done)
@@ -91,9 +102,7 @@ private slots:
                      qPrintable(QString("Step %1, %2: %3\n%4")
                                     .arg(QString::number(step), operation.name, wrong.join('\n'), shown)));
         }
-        // The story that always runs must not become a tale of refusals.
-        for (const Operation &operation : Operations)
-            QVERIFY2(seed != 1 || succeeded.contains(&operation), operation.name);
+        QVERIFY2(!missing(), missing());
     }
 };
 

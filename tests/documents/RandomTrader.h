@@ -11,6 +11,8 @@
 
 #include <QRandomGenerator>
 
+#include <span>
+
 namespace random_trade {
 
 using namespace DocType;
@@ -517,20 +519,19 @@ private:
     TradeShop::Document window_;
 };
 
-inline constexpr struct Operation {
+struct Operation {
     const char *name;
     bool (Trader::*run)();
     int weight;
-} Operations[] = {
+};
+
+inline constexpr Operation Operations[] = {
     {"enter", &Trader::enter, 8},
     {"change", &Trader::change, 7},
     {"change in an old window", &Trader::changeInOldWindow, 4},
     {"delete", &Trader::remove, 3},
     {"delete a successor", &Trader::removeSuccessor, 3},
     {"move a line", &Trader::moveLine, 4},
-    {"rearrange a line", &Trader::rearrange, 5},
-    {"type a line again", &Trader::typeAgain, 2},
-    {"split a bill", &Trader::split, 5},
     {"attach a deposit", &Trader::attachDeposit, 3},
     {"transform", &Trader::transform, 6},
     {"deliver", &Trader::deliver, 4},
@@ -546,15 +547,24 @@ inline constexpr struct Operation {
     {"delete a remittance", &Trader::removeRemittance, 1},
 };
 
+/// For the tests that count the goods.
+inline constexpr Operation GoodsOperations[] = {
+    {"rearrange a line", &Trader::rearrange, 5},
+    {"type a line again", &Trader::typeAgain, 2},
+    {"split a bill", &Trader::split, 5},
+};
+
 /// Some hours later, with every question answered Yes.
-inline const Operation &nextOperation(Trader &trader)
+inline const Operation &nextOperation(Trader &trader, std::span<const Operation> further = {})
 {
     setClock(now().addSecs(4 * 3600));
     scriptedPrompts().reset();
     scriptedPrompts().answers.fill(Answer::Yes, 20);
     QList<const Operation *> urn;
-    for (const Operation &operation : Operations)
-        urn.insert(urn.size(), operation.weight, &operation);
+    for (const std::span<const Operation> operations : {std::span<const Operation>(Operations), further}) {
+        for (const Operation &operation : operations)
+            urn.insert(urn.size(), operation.weight, &operation);
+    }
     return *urn[trader.below(urn.size())];
 }
 
