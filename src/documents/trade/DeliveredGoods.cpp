@@ -155,6 +155,8 @@ private:
     }
     void setDelivered(TVyNodePce &line, double quantity) const
     {
+        if (cleaned(deliveredOf(line.state()) - quantity) == 0)
+            return;
         const LineColumns &pl = document_.pl();
         line.store(pl.QteBL ? pl.QteBL : pl.QteLivre, cleaned(quantity));
         document_.AfterLineCalc(line);
