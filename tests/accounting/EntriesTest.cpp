@@ -17,12 +17,14 @@ QVariant money(Currency amount)
     return toValue(amount);
 }
 
+Currency amount(QByteArray text)
+{
+    return *Currency::fromString(QString(text.trimmed().replace(',', '.')));
+}
+
 /// Debits less credits of each entry in a file, as its reader would add them up.
 QMap<QByteArray, Currency> balancesIn(const QByteArray &file, int format)
 {
-    const auto amount = [](QByteArray text) {
-        return *Currency::fromString(QString(text.replace(',', '.')));
-    };
     QMap<QByteArray, Currency> balances;
     for (const QByteArray &record : file.chopped(1).split('\n')) {
         if (format == Sp) {
@@ -35,6 +37,24 @@ QMap<QByteArray, Currency> balancesIn(const QByteArray &file, int format)
         }
     }
     return balances;
+}
+
+/// The taxes of each sale and purchase, less those of the VAT register: nothing, when both agree.
+QMap<QByteArray, Currency> taxesMissingIn(const QByteArray &vatRegister, const QByteArray &entries)
+{
+    QMap<QByteArray, Currency> taxes;
+    for (const QByteArray &record : entries.chopped(1).split('\n')) {
+        const QByteArrayList fields = record.split(';');
+        if (fields[1].startsWith("477"))
+            taxes["R" + fields[2]] -= amount(fields[8]);
+        else if (fields[1].startsWith("472"))
+            taxes["S" + fields[2]] += amount(fields[8]);
+    }
+    for (const QByteArray &record : vatRegister.chopped(1).split('\n')) {
+        const QByteArrayList fields = record.split(';');
+        taxes[fields[9] + fields[3]] -= amount(fields[15]) + amount(fields[16]);
+    }
+    return taxes;
 }
 
 /// Documents of every kind, with all that makes their figures awkward.
@@ -355,10 +375,14 @@ private slots:
                 shop.setParameter("cpTransRemVte", discountsApart);
                 QCOMPARE(shop.ledger()->Errors.text(), "");
                 for (const int format : {IslaSoft, Sp, Librato}) {
-                    const QMap<QByteArray, Currency> balances =
-                        balancesIn(shop.files(format).first(), format);
+                    const QList<QByteArray> files = shop.files(format);
+                    const QMap<QByteArray, Currency> balances = balancesIn(files.first(), format);
                     QVERIFY(balances.size() > 200);
                     QCOMPARE(balances.keys(0).size(), balances.size());
+                    if (format != IslaSoft)
+                        continue;
+                    const QMap<QByteArray, Currency> taxes = taxesMissingIn(files.last(), files.first());
+                    QCOMPARE(taxes.keys(0).size(), taxes.size());
                 }
             }
         }

@@ -99,6 +99,8 @@ public:
     bool SilentQuantityRule = false; ///< quantities follow the supplier's rule without a question
     QString UserNumPiece;
     std::function<void(TVyPce &)> OnUpdatePceRE; ///< after `UpdateLinesTVA`
+    /// Shows beside a line that is being typed what needs no answer. Without it, a message does.
+    std::function<void(const TVyNodePce &line, const QString &text)> OnLineNotice;
 
     // What the kinds answer
 

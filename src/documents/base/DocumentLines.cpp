@@ -395,8 +395,10 @@ void TVyTreeListPce::articleCodeChanged(TVyNodePce &line)
         return;
 
     TVyTreeArticle found;
-    if (!code.isEmpty() && TVyArticle::LoadTreeItem(found, code))
+    if (!code.isEmpty() && TVyArticle::LoadTreeItem(found, code)) {
+        line.IsScanned = !sameText(found.first().arID, code);
         return document.SetLineArticle(line, &found);
+    }
 
     document.CheckArticleCode(&line, false);
     line.SetItemType(TVyNodePce::NoItem);

@@ -123,8 +123,9 @@ public:
 
     /// What has been delivered was the former article: another code clears it, the stored one brings it back.
     void takeArticleCode(const QString &code);
-    QString ArticleCode; ///< the last one that was looked up
-    QString EcoTaxCode;  ///< the last valid one
+    QString ArticleCode;    ///< the last one that was looked up
+    bool IsScanned = false; ///< its article was found by the bar code that was typed last
+    QString EcoTaxCode;     ///< the last valid one
 
     /// Of a line that was cut or dragged, of its copy and of the pasted one (documents/base/LineOrigin.h).
     std::shared_ptr<LineOrigin> Origin;
