@@ -175,6 +175,14 @@ const Story Stories[] = {
      },
      {},
      true},
+    {"typed again in the other bill", 5,
+     [](Desk &d) {
+         d.paste(*d.second, d.cut());
+         d.save(*d.first);
+         d.second->DeleteLine(&d.nails(*d.second));
+         d.type_(*d.second, 5);
+         d.save(*d.second);
+     }},
     {"half of it is typed again", 5,
      [](Desk &d) {
          d.paste(*d.second, d.cut());
