@@ -6,6 +6,7 @@
 #include "foundation/installation/NumberedTexts.h"
 #include "foundation/installation/Paths.h"
 #include "foundation/tools/SqlText.h"
+#include "maintenance/SharedTexts.h"
 #include "maintenance/company/CompanyPlaces.h"
 #include "pictures/Pictures.h"
 #include "platform/files/MisnamedFiles.h"
@@ -72,8 +73,10 @@ TDBHandler::Outcome TDBHandler::duplicate(const QString &sourceFile)
 TDBHandler::Outcome TDBHandler::copyAlone(const QString &sourceFile)
 {
     const SoleUse alone(GetAppDatabase());
-    if (!alone)
+    if (!alone) {
+        refusal_ = alone.refusal(Text::OthersAreIn);
         return Outcome::OthersConnected;
+    }
     const std::unique_ptr<TAppDatabase> source = GetAppDatabaseClass()();
     if (!openSource(*source, sourceFile))
         return Outcome::SourceRefused;
