@@ -124,9 +124,10 @@ private slots:
         const QString copy = shop.TestCompany::path("Copia.egd");
         shop.quote("ANA", {{"NAIL"}});
         shop.db().Close();
+        shop.make(shop.db(), shop.path("rota.egd"));
+        QVERIFY(QFile::remove(shop.path("rota.mdb")));
         shop.make(shop.db(), copy);
         QVERIFY(shop.db().Open(copy));
-        writeFile(shop.path("rota.egd"), readFile(copy).replace("Copia.mdb", "none.mdb"));
 
         user.inDialog([&] {
             while (user.next() != "PageDossierSource") {
@@ -150,8 +151,8 @@ private slots:
             user.next();
             user.fill({{"foeDossier", copy}});
             QCOMPARE(user.next(), "PageSelectData");
-            QCOMPARE(user.text("dteDateLimite"), "15/03/2004");
-            user.fill({{"dteDateLimite", "31/12/2010"}});
+            QCOMPARE(user.text("dteDateLimite"), asHere("15/03/2004"));
+            user.fill({{"dteDateLimite", asHere("31/12/2010")}});
             user.next();
             QVERIFY(wasShown(3831));
             user.togglePlugin(3);
@@ -220,7 +221,7 @@ private slots:
                 if (user.page() == "PageDossierSource")
                     user.fill({{"ecbDossier", other}});
                 if (user.page() == "PageSelectData") {
-                    user.fill({{"dteDateLimite", "31/12/2010"}});
+                    user.fill({{"dteDateLimite", asHere("31/12/2010")}});
                     user.togglePlugin(2);
                     user.type("\t ");
                 }

@@ -244,7 +244,7 @@ void TfrmWsBackupODBC::proposeOnlineTexts()
     if (edtSaveTitle->text().isEmpty())
         edtSaveTitle->setText(FormatText(OnlineTitle, fileNameOf(companyFile())));
     if (memSaveDesc->Text().trimmed().isEmpty())
-        memSaveDesc->SetValue(formatDateTime(now(), LoadText(OnlineDescriptionPattern)));
+        memSaveDesc->SetValue(formatDateTime(now(), LoadText(OnlineDescriptionPattern), spanishRegional()));
 }
 
 bool TfrmWsBackupODBC::checkDestinationPage()
