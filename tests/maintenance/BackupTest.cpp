@@ -9,6 +9,7 @@
 #include "platform/database/SqliteFile.h"
 #include "platform/files/Files.h"
 #include "tests/maintenance/MaintenanceShop.h"
+#include "tests/support/Misnamed.h"
 #include "tests/support/Test.h"
 
 #include <QProcess>
@@ -224,6 +225,24 @@ private slots:
         QCOMPARE(readFile(file + "-link"), "saved");
     }
 
+    void aNameFromAnOldArchiveIsPackedAsItWasMeant()
+    {
+        MaintenanceShop shop;
+        const QString folder = GetAppOptions().PathLinkedFile() + "/Empresa/Images";
+        const Misnamed picture(put(folder, "España.jpg", "old"));
+        put(folder, "España.jpg", "new");
+        put(folder, "Año/a.jpg", "inside");
+        QVERIFY(QFile::link(folder, folder + "/Año/back"));
+        const Misnamed year(folder + "/Año");
+        shop.backUp(Everything);
+
+        scriptedPrompts().answers = {Answer::YesToAll};
+        QVERIFY(restore(shop.archive(), shop.path("nueva"), BackupPart::Data | BackupPart::LinkedFiles));
+        QCOMPARE(readFile(folder + "/España.jpg"), "new");
+        QCOMPARE(readFile(folder + "/España1.jpg"), "old");
+        QCOMPARE(readFile(folder + "/Año/a.jpg"), "inside");
+    }
+
     void aBackupWaitsForTheOthersToLeave()
     {
         MaintenanceShop shop;
@@ -310,9 +329,37 @@ private slots:
         const QByteArray describing = readFile(shop.fileName()).replace("Empresa.mdb", "gone/Vieja.mdb");
         const QString moved = put(shop.path("movida"), "Empresa.egd", describing);
         DatabaseFile::copy(shop.databaseFile(), shop.path("movida/Empresa.mdb"));
+        scriptedPrompts().answers = {Answer::Yes};
         QVERIFY(backUp({.companyFile = moved, .archiveFile = shop.archive()}));
         QVERIFY(restore(shop.archive(), shop.path("otra")));
         QCOMPARE(readCompanyFile(shop.path("otra/Empresa.egd")).DatabaseName, shop.path("otra/Empresa.mdb"));
+    }
+
+    void aRestoreSaysWhichDatabaseItLeaves()
+    {
+        MaintenanceShop shop;
+        shop.backUp();
+        shop.customer("NEW");
+        shop.db().Close();
+        // A computer on its own, whose company file names the database that everybody uses
+        const QByteArray shared = "'" + shop.databaseFile().toUtf8() + "'";
+        const QString file = put(shop.path("local"), "Empresa.egd",
+                                 readFile(shop.fileName()).replace("'Empresa.mdb'", shared));
+        const QString second = shop.path("local/Empresa.mdb");
+
+        scriptedPrompts().answers = {Answer::No};
+        QVERIFY(!restore(shop.archive(), shop.path("local")));
+        const QString warning = scriptedPrompts().takeShown().join('|');
+        QVERIFY2(warning.contains(shop.databaseFile()) && warning.contains(second), qPrintable(warning));
+        QVERIFY(!QFile::exists(second) && readFile(file).contains(shared));
+
+        scriptedPrompts().answers = {Answer::Yes, Answer::Yes};
+        QVERIFY(restore(shop.archive(), shop.path("local")));
+        QVERIFY(openRestoredCompany(file));
+        QCOMPARE(shop.db().DatabaseName(), second);
+        QCOMPARE(shop.select("SELECT clID FROM Client"), "ANA");
+        shop.reopen();
+        QCOMPARE(shop.select("SELECT COUNT(*) FROM Client"), "2");
     }
 
     void aRestoreThatFailsChangesNothing_data()

@@ -201,6 +201,7 @@ private slots:
             return !QFile::exists(file);
         };
         QVERIFY(!remove(copy, Answer::No, "delete-declined"));
+        QVERIFY(scriptedPrompts().takeShown().last().contains(shop.TestCompany::path("Copia.mdb")));
         QVERIFY(!remove(shop.path("rota.egd"), Answer::Yes, "delete-failed") && wasShown(1395));
         QVERIFY(remove(copy, Answer::Yes, "delete-done"));
         QCOMPARE(openCompanyFile(), shop.fileName());
@@ -461,6 +462,7 @@ private slots:
             user.finish();
             QCOMPARE(user.control<WorkList>("lvwWorking").LastItem()->text(0),
                      "-- Mantenimiento terminado --");
+            scriptedPrompts().answers = {Answer::No}; // the opening offers to remove the lock
             user.finish();
         });
         ShowFileRepairWizard();

@@ -1,6 +1,7 @@
 #include "tests/support/Test.h"
 
 #include "platform/Translation.h"
+#include "platform/files/Files.h"
 #include "platform/values/Regional.h"
 
 #include <QProcess>
@@ -134,7 +135,10 @@ TestHome::TestHome()
     qputenv("XDG_RUNTIME_DIR", owned_.toUtf8());
     for (const char *name : {"XDG_CONFIG_HOME", "XDG_DATA_HOME", "XDG_CACHE_HOME", "XDG_STATE_HOME"})
         qunsetenv(name);
-    qputenv("QT_QPA_PLATFORM", "offscreen");
+    // The smallest screen on which everything must be within reach.
+    const QString screen = owned_ + "/screen.json";
+    writeFile(screen, R"({"screens": [{"width": 1024, "height": 600}]})");
+    qputenv("QT_QPA_PLATFORM", "offscreen:configfile=" + screen.toUtf8());
     qputenv("LC_ALL", "C.UTF-8");
 }
 

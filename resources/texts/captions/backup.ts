@@ -40,6 +40,7 @@
 <message><source>Les &amp;données du dossier</source><translation>Los &amp;datos de la empresa</translation></message>
 <message><source>Les &amp;fichiers liés (images et documents)</source><translation>Los ficheros &amp;vinculados (imágenes y documentos)</translation></message>
 <message><source>Les &amp;modèles d'impression</source><translation>Los &amp;modelos de impresión</translation></message>
+<message><source>Les autres utilisateurs doivent d'abord quitter le dossier. Seules les tâches pour un utilisateur ne les dérangent pas.</source><translation>Antes deben salir de la empresa los demás usuarios. Solo las tareas para un único usuario no los molestan.</translation></message>
 <message><source>Les autres utilisateurs doivent d'abord quitter le dossier.</source><translation>Antes deben salir de la empresa los demás usuarios.</translation></message>
 <message><source>Les autres utilisateurs doivent quitter le dossier pendant la sauvegarde. Gardez-en une copie ailleurs que sur cet ordinateur.</source><translation>Los demás usuarios deben salir de la empresa mientras dure la copia. Guarde siempre una fuera de este ordenador.</translation></message>
 <message><source>Logical_File_Name introuvable</source><translation>La copia no indica los nombres lógicos de los ficheros de la base de datos.</translation></message>
@@ -55,5 +56,18 @@
 <message><source>Un autre programme est en train de le modifier.</source><translation>Otro programa lo está modificando.</translation></message>
 <message><source>Un autre utilisateur travaille dans ce dossier.</source><translation>Otro usuario está trabajando en esta empresa.</translation></message>
 <message><source>Une archive de cette taille ne peut pas être répartie sur plusieurs disques.</source><translation>Una copia de este tamaño no se puede repartir entre varios discos.</translation></message>
+<message><source>Le dossier « %s » utilise cette base de données, qui restera telle qu'elle est :
+%s
+
+La sauvegarde sera restaurée dans une autre, que le dossier utilisera désormais :
+%s
+
+Voulez-vous continuer ?</source><translation>La empresa «%s» trabaja ahora con esta base de datos, que se quedará como está:
+%s
+
+La copia se restaurará en otra, y desde entonces la empresa trabajará con ella:
+%s
+
+Si otros equipos usan la primera, no verán lo restaurado. ¿Desea continuar?</translation></message>
 </context>
 </TS>

@@ -12,10 +12,12 @@
 <message><source>Ce règlement paie encore une échéance, qui serait due de nouveau.</source><translation>Este cobro aún paga un vencimiento, que volvería a quedar pendiente.</translation></message>
 <message><source>Cet assistant supprime pour toujours les anciennes pièces de vente et les anciens règlements d'un dossier. Les soldes des clients et le stock ne changent pas.</source><translation>Este asistente elimina para siempre los documentos de venta y los cobros antiguos de una empresa. Los saldos de los clientes y las existencias no cambian.</translation></message>
 <message><source>Cet assistant supprime un dossier pour toujours : ses données, ses images et ses documents liés.</source><translation>Este asistente elimina una empresa para siempre: sus datos, sus imágenes y sus documentos vinculados.</translation></message>
+<message><source>Cet utilisateur travaille encore dans ce dossier. Fermez le programme sur son ordinateur ou, s'il ne répond plus, redémarrez cet ordinateur.</source><translation>Este usuario sigue trabajando en la empresa. Cierre el programa en su equipo o, si no responde, reinicie ese equipo.</translation></message>
 <message><source>Cette pièce a été transformée en une autre, épurée depuis, et ne peut plus être supprimée.</source><translation>Este documento se transformó en otro que ya se ha depurado, y no se puede eliminar.</translation></message>
 <message><source>Cliquez sur Terminer pour lancer l'épuration. Les fenêtres ouvertes seront fermées.</source><translation>Pulse «Finalizar» para depurar la empresa. Se cerrarán las ventanas abiertas.</translation></message>
 <message><source>Cliquez sur Terminer pour supprimer le dossier. Les fenêtres ouvertes seront fermées.</source><translation>Pulse «Finalizar» para eliminar la empresa. Se cerrarán las ventanas abiertas.</translation></message>
 <message><source>Seule une sauvegarde permettra de retrouver ces données.</source><translation>Solo podrá recuperar estos datos si tiene una copia de seguridad.</translation></message>
 <message><source>Épurer &amp;jusqu'au</source><translation>&amp;Depurar hasta el</translation></message>
+<message><source>%s (serveur %s)</source><translation>%s (servidor %s)</translation></message>
 </context>
 </TS>

@@ -26,5 +26,7 @@
 <message><source>Un enregistrement de même clé existe déjà.</source><translation>Ya existe un registro con la misma clave.</translation></message>
 <message><source>Une valeur manque ou ne tient pas dans son champ.</source><translation>Falta un valor o no cabe en su campo.</translation></message>
 <message><source>Un texte contient un caractère que le serveur ne connaît pas.</source><translation>Un texto contiene un carácter que el servidor no admite.</translation></message>
+<message><source>Le programme de « %s » s'est arrêté pendant un enregistrement, que lui seul peut annuler. Il doit d'abord ouvrir ce dossier : %s</source><translation>A «%s» se le cerró el programa de forma inesperada mientras guardaba, y solo en su sesión se puede deshacer lo que quedó a medias. Lo que ya estaba guardado se conserva: pídale que abra la empresa una vez; después la podrán abrir todos.
+%s</translation></message>
 </context>
 </TS>

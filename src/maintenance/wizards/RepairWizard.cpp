@@ -5,6 +5,7 @@
 #include "foundation/installation/PictureLibrary.h"
 #include "foundation/installation/ProgramFacts.h"
 #include "foundation/options/Options.h"
+#include "maintenance/company/CompanyFile.h"
 #include "maintenance/wizards/BackupWizard.h"
 #include "platform/Translation.h"
 #include "platform/messages/Prompts.h"
@@ -75,10 +76,13 @@ QString TfrmWdFileRepairADO::GetCaption() const
 void TfrmWdFileRepairADO::CreateControls()
 {
     previousFile_ = openCompanyFile();
-    addPage({"PageStart", TextId{1014}, TEWizard::NoText, 460},
-            Stack{note(tr("Cet assistant répare et compacte un dossier, le débloque après un arrêt brutal et "
-                          "recalcule ses soldes, ses compteurs et son stock.")),
-                  note(tr("Les autres utilisateurs doivent d'abord quitter le dossier.")), spacer()});
+    addPage(
+        {"PageStart", TextId{1014}, TEWizard::NoText, 460},
+        Stack{note(tr("Cet assistant répare et compacte un dossier, le débloque après un arrêt brutal et "
+                      "recalcule ses soldes, ses compteurs et son stock.")),
+              note(tr("Les autres utilisateurs doivent d'abord quitter le dossier. Seules les tâches pour un "
+                      "utilisateur ne les dérangent pas.")),
+              spacer()});
 
     const auto backUp = [this] {
         ShowBackupWizard(FileExistsQuiet(companyFile()) ? companyFile() : QString());
@@ -176,6 +180,8 @@ WizardPage *TfrmWdFileRepairADO::nextPage(WizardPage *proposed)
     const WizardPage *page = wizard().ActivePage();
     if (page == PageBase && !FileExistsQuiet(companyFile()))
         throw Error(LoadText(CompanyMissing));
+    if (page == PageBase && !GetCompanyFileDatabase(companyFile()))
+        return nullptr;
     if (page == PageType && chosenTasks().isEmpty())
         throw Error(LoadText(NothingChosen));
     return proposed;

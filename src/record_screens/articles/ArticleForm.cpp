@@ -109,6 +109,11 @@ TVyArticle &TfrmNDFArticle::article() const
     return objectAs<TVyArticle>();
 }
 
+QString TfrmNDFArticle::titleOfRecord() const
+{
+    return HasDataObject() ? article().field("arID").GetAsString() : QString();
+}
+
 void TfrmNDFArticle::BuildActions()
 {
     TfrmNDForm::BuildActions();
@@ -244,8 +249,10 @@ void TfrmNDFArticle::supplierButtonClicked(int button)
 {
     const auto *row = static_cast<const TVyNodeFrn *>(article().Tariffs().FocusedNode());
     if (button == PickSupplier)
-        OpenForSelection(Screen::listOf(RecordType::Supplier), supplierPicker_);
-    else if (row && row->hasSupplier())
+        return OpenForSelection(Screen::listOf(RecordType::Supplier), supplierPicker_,
+                                {.typed = tariffs_->withdrawText().value_or(QString())});
+    tariffs_->commitEditor();
+    if (row && row->hasSupplier())
         openScreen(RecordType::Supplier, {.key = row->Supplier});
 }
 

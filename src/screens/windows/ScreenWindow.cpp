@@ -32,9 +32,10 @@ QBoxLayout &boxOf(const QWidget &panel)
     return *static_cast<QBoxLayout *>(panel.layout());
 }
 
+template <class Column = QVBoxLayout>
 QBoxLayout &bareLayout(QWidget &panel)
 {
-    auto *layout = new QVBoxLayout(&panel);
+    auto *layout = new Column(&panel);
     layout->setContentsMargins({});
     layout->setSpacing(0);
     return *layout;
@@ -67,7 +68,7 @@ ScreenWindow::ScreenWindow()
     : pnlHeader(new QWidget(this)), pnlBody(new QWidget(this)), pnlButtons(new QWidget(this)),
       actionList_(new TEActionList(this)), formHandles_(std::make_unique<TFormHandles>(*this))
 {
-    QBoxLayout &parts = bareLayout(*this);
+    QBoxLayout &parts = bareLayout<WindowColumn>(*this);
     parts.addWidget(pnlHeader);
     parts.addWidget(pnlBody, 1);
     parts.addWidget(pnlButtons);
@@ -243,6 +244,7 @@ void ScreenWindow::OpenForSelection(int listId, WindowId &picker, OpenRequest re
         open->CallerHandle = Handle();
         open->Show();
         reusePicker(*open, request);
+        open->searchTyped(request.typed, request.codeColumn);
         return;
     }
     request.prepare = [&, prepare = request.prepare](TfrmNavigator &list) {
@@ -254,6 +256,7 @@ void ScreenWindow::OpenForSelection(int listId, WindowId &picker, OpenRequest re
         picker = list.Handle();
         if (list.isModal())
             PrepareSelector(list);
+        list.searchTyped(request.typed, request.codeColumn);
         if (prepare)
             prepare(list);
     };
