@@ -360,6 +360,22 @@ private slots:
         QVERIFY(scriptedPrompts().answers.isEmpty());
     }
 
+    /// Its notes name no bill, so there is nothing that they could have delivered beyond it.
+    void aBillOfAnOrderNeedsNoAnswer()
+    {
+        const QString nail = newNail();
+        const Doc order = shop->order("ANA", {{nail, 5}});
+        deliverPart(order, {5});
+        const auto bill = shop->reopen(turn(order, SalesInvoice));
+        bill->setOption(ooSilent, false);
+        bill->DeleteLine(bill->Lines().articleLines().first());
+        shop->addLine(*bill, {nail, 3});
+        scriptedPrompts().reset();
+        QVERIFY(bill->Post());
+        QCOMPARE(scriptedPrompts().shown, QStringList());
+        QCOMPARE(shop->onHand(nail), -3);
+    }
+
     void anOrderKeepsWhatItHasDelivered_data()
     {
         QTest::addColumn<int>("story");

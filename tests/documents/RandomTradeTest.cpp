@@ -32,6 +32,31 @@ QString deliveriesOf(const Shop &shop)
            shop.select("SELECT S.aeID FROM PceAchEnt S,PceAchEnt O WHERE O.aeID=S.aeIDPrec AND O.aeType=53");
 }
 
+/// The orders that don't count what has been delivered of the articles that they have ordered.
+QStringList miscountingOrders(const TradeSide &side)
+{
+    QStringList wrong;
+    const StoredDocuments documents(side);
+    for (const QVariantList &order : documents.rows("veID,veNumero", "veType=? AND veTrans=?",
+                                                    {side.isPurchases ? PurchaseOrder : SalesOrder, false})) {
+        QHash<QString, double> uncounted;
+        for (const QVariantList &delivery : documents.rows("veID", "veIDPrec=?", {order[0]})) {
+            for (const auto &[article, quantity] :
+                 documents.quantities("vlQte", valueAs<int>(delivery[0])).asKeyValueRange())
+                uncounted[article] += quantity;
+        }
+        for (const auto &[article, counted] :
+             documents.quantities("vlQteLivre", valueAs<int>(order[0])).asKeyValueRange()) {
+            if (std::abs(uncounted[article] - counted) > 1e-6)
+                wrong << QString("order %1 counts %2 %3 too few")
+                             .arg(valueAs<QString>(order[1]))
+                             .arg(uncounted[article] - counted)
+                             .arg(article);
+        }
+    }
+    return wrong;
+}
+
 QString lockedForNothing(const Shop &shop)
 {
     return shop.select(
@@ -81,7 +106,8 @@ private slots:
                 succeeded << &operation;
 
             const QString shown = scriptedPrompts().shown.join('\n');
-            wrong << shop.disagreements() << ledger.follow();
+            wrong << shop.disagreements() << ledger.follow() << miscountingOrders(salesSide())
+                  << miscountingOrders(purchaseSide());
             if (shown.contains("Error interno"))
                 wrong << "an invariant is broken";
             const bool changes = QString(operation.name).startsWith("change");

@@ -211,6 +211,25 @@ public:
         });
     }
 
+    /// The note or invoice by which an order was delivered.
+    bool correctDelivery()
+    {
+        const TradeSide &side = anySide();
+        const auto deliveries = StoredDocuments(side).rows(
+            "veType,veID", "veIDPrec IN (SELECT veID FROM " + side.documentTable + " WHERE veType=?)",
+            {side.isPurchases ? PurchaseOrder : SalesOrder});
+        if (deliveries.isEmpty())
+            return false;
+        const QVariantList chosen = oneOf(deliveries);
+        const auto delivery = shop.reopen({valueAs<int>(chosen[0]), valueAs<int>(chosen[1])});
+        delivery->setOption(ooSilent, false);
+        if (delivery->Lines().ReadOnly || !delivery->Edit())
+            return false;
+        for (int changes = 1 + below(3); changes > 0; --changes)
+            alterLines(*delivery);
+        return post(*delivery);
+    }
+
     /// What has come of an order or a note.
     bool removeSuccessor()
     {
@@ -419,6 +438,21 @@ private:
         return object.Post();
     }
 
+    void alterLines(TVyPceAchVte &document)
+    {
+        const LineColumns &pl = document.pl();
+        TVyNodePce *line = anyArticleLine(document);
+        const int way = line ? below(5) : 0;
+        if (way == 0)
+            shop.addLine(document, item());
+        else if (way == 1)
+            document.DeleteLine(line);
+        else if (way == 2)
+            line->SetValue(pl.arID, item().article);
+        else
+            line->SetValue(pl.Qte, below(4) == 0 ? 0 : item().quantity);
+    }
+
     void alter(TVyPceAchVte &document)
     {
         TVyTreeListPce &lines = document.Lines();
@@ -551,6 +585,7 @@ inline constexpr Operation Operations[] = {
 inline constexpr Operation GoodsOperations[] = {
     {"rearrange a line", &Trader::rearrange, 5},
     {"type a line again", &Trader::typeAgain, 2},
+    {"change a delivery", &Trader::correctDelivery, 4},
     {"split a bill", &Trader::split, 5},
 };
 

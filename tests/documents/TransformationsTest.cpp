@@ -978,6 +978,11 @@ private slots:
         keys.sort();
         QCOMPARE(keys, QStringList({"-1", shop->headerOf(quote, "veIDNext")}));
         QCOMPARE(countOf(SalesInvoice), "1");
+
+        // Whoever comes later is told.
+        scriptedPrompts().takeShown();
+        QCOMPARE(turn(quote, SalesInvoice).key, -1);
+        QCOMPARE(scriptedPrompts().takeShown(), QStringList("Este documento ya no se puede transformar."));
     }
 };
 

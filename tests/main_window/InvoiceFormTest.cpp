@@ -36,6 +36,12 @@ private slots:
         QCOMPARE(page->verticalScrollBar()->maximum() + page->horizontalScrollBar()->maximum(), 0);
         QVERIFY(!desk.control<TEdxTreeList>("lines").cellRect(5, 0).isNull());
 
+        desk.inDialog([&] {
+            const QWidget &last = desk.control("veIRPF");
+            QCOMPARE(last.visibleRegion().boundingRect(), last.rect());
+        });
+        desk.click("actComplement");
+
         // With an impossible date it isn't issued under another one.
         desk.focus("veDate");
         desk.press(Qt::Key_A, Qt::ControlModifier);

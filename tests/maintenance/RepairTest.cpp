@@ -74,12 +74,21 @@ private slots:
         child->kill();
         QVERIFY(child->waitForFinished());
 
+        // Only at her own computer she gets in at once.
+        shop.db().execute("UPDATE Utilisat SET utMachine='OTHER' WHERE utID='BEA'");
         QVERIFY(repair(shop, {UnlockOne, LogOutOne})); // no code: nobody
         QVERIFY(!repair(shop, {LogOutOne}, "BAE"));
-        QVERIFY(!repair(shop, {"Compteurs"}) && wasShown(990));
+        QVERIFY(repair(shop, {"Compteurs"}));
         QVERIFY(!errorOf([&] { shop.colleague("BEA"); }).isEmpty());
         QVERIFY(!TradeShop::reopen(shop.firstInvoice)->Edit());
 
+        auto eva = shop.colleague("EVA");
+        scriptedPrompts().reset();
+        QVERIFY(!repair(shop, {"Compteurs"}));
+        const QString refusal = scriptedPrompts().takeShown().join('|');
+        QVERIFY2(refusal.contains("(EVA), en el equipo") && !refusal.contains("(BEA)") &&
+                     refusal.contains("ventana de acceso"),
+                 qPrintable(refusal));
         QVERIFY(repair(shop, {UnlockOne, LogOutOne}, "BEA"));
         shop.db().Close();
         TestCompany::open(shop.db(), shop.fileName(), "BEA");

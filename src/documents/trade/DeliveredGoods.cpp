@@ -93,7 +93,9 @@ public:
         for (const auto &[article, takers] : takers_.asKeyValueRange()) {
             for (const Taker &taker : takers) {
                 const double taken = deliveredOf(taker.line->state()) - taker.delivered;
-                const double part = cleaned(fitting(unbilled[article], taker.added - taken));
+                // It may have taken over more than it has grown by.
+                const double room = (taker.added - taken) * taker.added > 0 ? taker.added - taken : 0;
+                const double part = cleaned(fitting(unbilled[article], room));
                 if (part == 0 || !taker.line->SuiviStk())
                     continue;
                 unbilled[article] -= part;

@@ -71,6 +71,11 @@ bool TReglement::attempt(const std::function<bool()> &work)
     }
 }
 
+QString TReglement::recordName() const
+{
+    return formatDate(field("rgDate").GetAsDate()) + ' ' + tiers();
+}
+
 // What the tables hold
 
 int TReglement::id() const
@@ -587,6 +592,11 @@ bool TReglement::deleteAll()
     return TAppObjDB::DoDelete();
 }
 
+QString TObjEcheance::unchangedCondition() const
+{
+    return "(COALESCE(ehEtat,'')=" + SQLTextLiteral(valueAs<QString>(field("ehEtat").LoadedValue())) + ')';
+}
+
 void TObjEcheance::BindTable()
 {
     TableName = "Echeance";
@@ -594,5 +604,5 @@ void TObjEcheance::BindTable()
     setOption(ooCounterKeys);
     setOption(ooExportable, false);
     setOption(ooImportable, false);
-    addMaintainedColumns({"ehMontant", "ehSoldeDu", "ehSoldee"});
+    addMaintainedColumns({"ehMontant", "ehSoldeDu", "ehSoldee", "ehDate", "ehTypePaie"});
 }

@@ -44,6 +44,7 @@ public:
     bool NoEcheanceLock = false; ///< and those of the due dates; set it before the schedule is made
     /// The documents are neither locked nor saved again: the caller has them open.
     void SetSkipLinkedRefresh(bool skip);
+    QString recordName() const override;
 
     using Event = std::function<void(TReglement &)>;
     Event OnBanqueChange;
@@ -151,6 +152,8 @@ private:
 class TObjEcheance : public TAppObjDB {
 public:
     using TAppObjDB::TAppObjDB;
+    /// That it is still in the state that was loaded. Schedules change the rest at any time.
+    QString unchangedCondition() const override;
 
 protected:
     void BindTable() override;
