@@ -1,7 +1,7 @@
 #include "foundation/options/ProductOptions.h"
 #include "settlements/due_dates/Schedule.h"
 #include "settlements/due_dates/ScheduleRows.h"
-#include "tests/documents/TradeShop.h"
+#include "tests/documents/Transformations.h"
 #include "tests/support/Test.h"
 
 using namespace DocType;
@@ -132,7 +132,7 @@ private slots:
     void aCreditNoteIsStoredNegativeAndShownAsTyped()
     {
         const Doc stored = shop->credit("ANA", Hundred);
-        QCOMPARE(shop->linesOf(stored, "vlQte,vlPV,vlMontHT"), "-2,50,-100");
+        QCOMPARE(shop->linesOf(stored, "vlQte,vlPV,vlMontHT,vlMargeHT"), "-2,50,-100,-44");
         QCOMPARE(shop->dueDatesOf(stored), "-121 on 15/03/2010");
 
         const auto note = shop->reopen(stored);
@@ -247,24 +247,54 @@ private slots:
         shop->set(*invoice, {{"veNumero", ""}});
         QVERIFY(!invoice->Post());
         QCOMPARE(shop->headerOf(stored, "veNumero"), "FA00000001");
+        QVERIFY(!shop->draft(SalesInvoice, "ANA", Hundred, {{"veNumero", "ＦＡ０００００００１"}})->Post());
+    }
+
+    void noDiscountIsAbove100()
+    {
+        for (const int type : {SalesInvoice, PurchaseOrder}) {
+            for (const QString place : {"veRemise", "veDPP", "vlRemise"}) {
+                const auto document = shop->draft(type, type == SalesInvoice ? "ANA" : "ACME", Hundred);
+                const auto saveWith = [&](double rate) {
+                    if (place == u"vlRemise")
+                        document->Lines().Item(0)->SetValue(document->pl().Remise, rate);
+                    else
+                        shop->set(*document, {{place, rate}});
+                    return document->Post();
+                };
+                QVERIFY(!saveWith(101));
+                QVERIFY(document->GetErrors().text().contains("100 %"));
+                QVERIFY(saveWith(100));
+            }
+        }
+        const auto customer = Shop::open<TVyClient>("ANA");
+        customer->field("clRemise").SetAsFloat(101);
+        QVERIFY(!customer->Post() && customer->Cancel());
+
+        // What is stored stands in nobody's way.
+        const Doc old = shop->invoice("ANA", Hundred);
+        const Transaction undone(shop->db().GetConnection());
+        mark(old, "veRemise=150,veRemiseHT=150");
+        shop->save(*shop->reopen(old), {{"veNotes", "vieja"}});
     }
 
     void anotherArticleWasNotDeliveredByTheNote()
     {
         shop->article("SCREW");
-        const auto invoice = shop->draft(SalesInvoice, "ANA", {{"NAIL", 5}});
-        invoice->Lines().Item(0)->store(invoice->pl().QteBL, 5);
-        const Doc stored = shop->post(*invoice);
+        const Doc stored = turn(shop->deliver("ANA", {{"NAIL", 5}}), SalesInvoice);
+        const auto invoice = shop->reopen(stored);
+        QVERIFY(invoice->Edit());
         const auto retype = [&](const char *article) {
-            invoice->Lines().Item(0)->SetValue(invoice->pl().arID, article);
+            invoice->Lines().articleLines().first()->SetValue(invoice->pl().arID, article);
         };
         retype("SCREW");
         retype("NAIL");
-        QCOMPARE(shop->linesOf(shop->post(*invoice), "vlQteBL"), "5");
+        shop->post(*invoice);
+        QCOMPARE(shop->linesOf(stored, "vlarID,vlQteBL"), "-,0|NAIL,5");
         retype("SCREW");
         shop->post(*invoice);
         QCOMPARE(shop->onHand("SCREW"), -1);
-        QCOMPARE(shop->linesOf(stored, "vlQteBL"), "0");
+        QCOMPARE(shop->linesOf(stored, "vlarID,vlQteBL"), "-,0|SCREW,0");
     }
 
     // The third party
@@ -354,7 +384,12 @@ private slots:
         shop->post(*invoice);
         QCOMPARE(shop->headerOf(stored, "veDocPaye"), "PA");
 
-        shop->save(*invoice, {{"veTiersID", "BEA"}});
+        const auto colleague = shop->colleague();
+        QVERIFY(colleague->LockRecord("Client", {"ANA"}));
+        shop->set(*invoice, {{"veTiersID", "BEA"}});
+        QVERIFY(!invoice->Post());
+        QVERIFY(colleague->UnlockRecord("Client", {"ANA"}));
+        shop->post(*invoice);
         QCOMPARE(shop->headerOf(stored, "veDocPaye"), "NP");
         QCOMPARE(shop->owedBy("ANA"), Currency(-121));
         QCOMPARE(shop->owedBy("BEA"), Currency(121));

@@ -133,6 +133,8 @@ protected:
     /// Whether the current row may be picked.
     virtual bool IncludeInSelection() { return true; }
     virtual QString GetDeleteConfirmText() const;
+    /// Whether Enter answers that question with Yes.
+    virtual bool deletesByDefault() const { return true; }
     /// A refusal is told.
     virtual bool DeleteRecord(const QVariant &key);
     /// Opens that form on a new record of this list, in the selected category.
