@@ -557,6 +557,11 @@ private slots:
         fields.SetDictionary(&office.db().GetDictionary());
         fields.SetTable("PceVenEnt");
         QVERIFY(!fields.FindNode(town) && fields.FindNode(family));
+
+        // What a list shows by itself is for everybody.
+        office.payment("C1", 5);
+        const TfrmNDList &payments = office.reopen(Screen::listOf(RecordType::CustomerPayment));
+        QCOMPARE(payments.currentValue("\\Reglement.rgTiersID\\Client.clNom"), "O'Neil");
     }
 
     void everyOfferedFieldCanBeShownFilteredAndSorted()
