@@ -13,4 +13,5 @@ inline constexpr TextId Backup{1294};
 inline constexpr TextId AskToCorrectProblems{10874};
 inline constexpr TextId ActivityCode{10879};
 inline constexpr TextId Activity{11440};
+inline constexpr TextId NothingDeleted{24806};
 } // namespace Text
