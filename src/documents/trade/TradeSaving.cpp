@@ -4,6 +4,8 @@
 #include "business/company/ProductParameters.h"
 #include "documents/SharedTexts.h"
 #include "documents/trade/Chronology.h"
+#include "documents/trade/CorrectedDelivery.h"
+#include "documents/trade/DeliveredGoods.h"
 #include "documents/trade/Deposits.h"
 #include "documents/trade/RemittedDebits.h"
 #include "documents/trade/TradeDocument.h"
@@ -67,6 +69,8 @@ bool TVyPceAchVte::DoValidate()
         checkPartyExists();
         checkDueDatesAddUp();
         checkDepositDates();
+        if (const auto correction = correctionOf(*this); correction && correction->orderIsInvoiced)
+            refuse(refusalOf(*correction));
         return GetErrors().isEmpty();
     });
 }
@@ -80,6 +84,7 @@ bool TVyPceAchVte::DoWrite()
     UpdateDocPaye();
     if (!TVyPceWithStock::DoWrite())
         return false;
+    keepDeliveredGoods(*this);
     releaseLinkedRecords();
     if (OnAfterWrite)
         OnAfterWrite(*this);
@@ -88,7 +93,10 @@ bool TVyPceAchVte::DoWrite()
 
 bool TVyPceAchVte::PrepareSave()
 {
-    return succeeds([this] { return confirmLeavingRemittances() && checkChronology(); }) &&
+    return succeeds([this] {
+               return confirmLeavingRemittances() && checkChronology() &&
+                      (!pl().QteBL || settleDeliveredGoods(*this));
+           }) &&
            TVyPceWithStock::PrepareSave();
 }
 
@@ -103,20 +111,32 @@ bool TVyPceAchVte::BeforeSaveHeader()
 
 bool TVyPceAchVte::LockForWrite()
 {
-    return TVyPceWithStock::LockForWrite() && LockTiersRecord();
+    if (!TVyPceWithStock::LockForWrite() || !LockTiersRecord())
+        return false;
+    const std::optional<DeliveryCorrection> correction = correctionOf(*this);
+    return !correction || lockForSave(TableName, {correction->order},
+                                      FormatText(Text::DocumentInUse, correction->orderNumber));
 }
 
 /// The one transaction: a step that fails takes all of them back.
 bool TVyPceAchVte::RunSaveBatch()
 {
     return succeeds([this] {
+        const std::optional<DeliveryCorrection> correction = correctionOf(*this);
         if (!TVyPceWithStock::RunSaveBatch()) // header, lines and stock
             return false;
         CheckEncours(); // on the balance from before this save; it is shown afterwards
         if (!saveDepositLinks())
             return false;
         saveSchedule();
-        return promoteProspect();
+        if (!promoteProspect())
+            return false;
+        if (correction) {
+            // The order's save takes the locks of the same articles. Until the commit nobody else can.
+            GetDatabase().UnlockGroup(lockGroup());
+            followInOrder(*this, *correction);
+        }
+        return true;
     });
 }
 
