@@ -10,6 +10,7 @@ inline constexpr TextId ReopeningFailed{1266};
 inline constexpr TextId FolderNotCreated{1267};
 inline constexpr TextId AskToStopBackup{1275};
 inline constexpr TextId Backup{1294};
+inline constexpr TextId OthersAreIn{1897};
 inline constexpr TextId AskToCorrectProblems{10874};
 inline constexpr TextId ActivityCode{10879};
 inline constexpr TextId Activity{11440};

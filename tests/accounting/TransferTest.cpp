@@ -191,21 +191,20 @@ private slots:
             QVERIFY(refused(office.target(), 10800));
         }
         {
-            // A colleague comes in between the first count and the lock.
-            office.db().GetConnection().onStatement = [&, done = false](const QString &sql) mutable {
-                if (sql.contains("AppLock") && !std::exchange(done, true))
-                    office.db().execute("UPDATE Utilisat SET utConnecte=-1");
-            };
+            // A program that waits at its log-in, where nobody is marked.
+            Connection waiting;
+            waiting.open(office.db().GetConnection().connectionString());
             QVERIFY(refused(office.target(), 10800));
-            office.db().GetConnection().onStatement = nullptr;
-            office.db().clearSessionFlags("BEA");
         }
+        // The mark that a crash has left keeps nobody from it.
+        office.db().execute("UPDATE Utilisat SET utConnecte=-1");
 
         // Somebody who only paid is named too.
         office.banked(office.customer("BEA"), 10);
         QCOMPARE(runTransfer(March, Librato, office.target()), Outcome::Failed);
         QCOMPARE(scriptedPrompts().takeShown(),
                  QStringList{"Falta el tipo de identificación fiscal en la ficha de BEA BEA."});
+        office.db().clearSessionFlags("BEA");
 
         office.setParameter("cpJrlBqe", QString());
         QCOMPARE(runTransfer({.sales = false, .purchases = false, .supplierPayments = false}, IslaSoft,

@@ -148,6 +148,58 @@ private slots:
         QCOMPARE(selected("SELECT clSolde FROM Client"), "5");
     }
 
+    void whoeverIsLateOverwritesNothing_data()
+    {
+        QTest::addColumn<QString>("table");
+        QTest::addColumn<QString>("name");
+        QTest::addColumn<QString>("asLoaded");
+        QTest::addColumn<QString>("saved");
+        const QString later = "paModiDate='2024-03-05 00:00:01'";
+        QTest::newRow("counter") << "Client"
+                                 << "clNom"
+                                 << "clEditCntr=7"
+                                 << "clEditCntr=8";
+        QTest::newRow("empty counter") << "Client"
+                                       << "clNom"
+                                       << "clEditCntr=NULL"
+                                       << "clEditCntr=1";
+        QTest::newRow("date") << "Pays"
+                              << "paPays"
+                              << "paModiDate='2024-03-05 00:00:00'" << later;
+        QTest::newRow("no date yet") << "Pays"
+                                     << "paPays"
+                                     << "paModiDate=NULL" << later;
+    }
+    void whoeverIsLateOverwritesNothing()
+    {
+        QFETCH(QString, table);
+        QFETCH(QString, name);
+        QFETCH(QString, asLoaded);
+        QFETCH(QString, saved);
+        const auto stored = [&] { return selected("SELECT " + name + " FROM " + table); };
+        db().execute("UPDATE " + table + " SET " + asLoaded);
+        const std::unique_ptr<TAppObjDB> record =
+            table == "Client" ? std::unique_ptr<TAppObjDB>(loaded<Customer>("ANA")) : loaded<Country>("ZZ");
+        record->field(name).SetAsString("Typed");
+
+        // Somebody takes the lock for one that a crash has left.
+        QVERIFY(db().removeLockRows(TAppDatabase::everybody));
+        db().execute("UPDATE " + table + " SET " + name + "='Saved meanwhile'," + saved);
+        for (int attempt = 0; attempt < 2; ++attempt) {
+            QVERIFY(!record->Post());
+            QVERIFY2(record->GetErrors().text().contains("Anote lo que quiera conservar"),
+                     qPrintable(record->GetErrors().text()));
+            QCOMPARE(record->field(name).GetAsString(), "Typed");
+            QCOMPARE(stored(), "Saved meanwhile");
+        }
+
+        QVERIFY(record->Cancel());
+        QCOMPARE(record->field(name).GetAsString(), "Saved meanwhile");
+        record->field(name).SetAsString("Typed again");
+        QVERIFY(record->Post());
+        QCOMPARE(stored(), "Typed again");
+    }
+
     void anUpdateHitsItsOwnRecordOrFails()
     {
         QVERIFY(appended<Customer>("BEA")->Post());
@@ -160,7 +212,7 @@ private slots:
         db().execute("DELETE FROM Client WHERE clID='ANA'");
         ana->setOption(ooSilent, false);
         QVERIFY(!ana->Post());
-        QVERIFY(scriptedPrompts().takeShown().join("").contains("se ha eliminado"));
+        QVERIFY(scriptedPrompts().takeShown().join("").contains("eliminado"));
         QVERIFY(ana->Cancel() && !ana->Edit());
     }
 
@@ -249,7 +301,7 @@ private slots:
         country->field("paPays").SetAsString("Otra");
         QVERIFY(country->Post());
         QTEST(int(country->GetSQLBatch().size()), "statements");
-        QVERIFY(country->GetSQLBatch().last().endsWith("(paID='ZZ')"));
+        QVERIFY(country->GetSQLBatch().last().contains(" WHERE (paID='ZZ')"));
         QCOMPARE(selected("SELECT paPays FROM Pays WHERE paID='ZZ'"), "Zembla");
     }
 

@@ -368,7 +368,10 @@ private slots:
             const auto colleague = shop.colleague();
             QCOMPARE(changeArticleCode("NAIL", answering("CLAVO")), "");
         }
-        QCOMPARE(shown(), QStringList({LoadText(TextId{12624}), LoadText(TextId{12626})}));
+        const QStringList refusals = shown();
+        QCOMPARE(refusals.size(), 2);
+        QCOMPARE(refusals[0], LoadText(TextId{12624}));
+        QVERIFY(refusals[1].startsWith(LoadText(TextId{12626})));
 
         TAppUser &user = shop.db().GetAppUser();
         user.UserCode = "BEA";

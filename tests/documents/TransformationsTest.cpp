@@ -1,8 +1,10 @@
 #include "tests/documents/Transformations.h"
 #include "documents/Registration.h"
+#include "documents/home/HomeFigures.h"
 #include "foundation/options/ProductOptions.h"
 #include "platform/office_formats/RichText.h"
 #include "platform/office_formats/Rtf.h"
+#include "settlements/payments/ProductPayments.h"
 #include "tests/support/Test.h"
 
 #include <QProcess>
@@ -686,6 +688,11 @@ private slots:
         QCOMPARE(shop->select("SELECT rgTypeReg FROM Reglement WHERE rgMontant=0"), paid < 121 ? "AVO" : "");
         QCOMPARE(shop->onHand("NAIL"), -10);
         QCOMPARE(turn(invoice, SalesCorrective).key, -1);
+        QCOMPARE(yearFiguresOf(salesSide()).invoices, 2);
+        Currency turnover;
+        for (const MonthOfSales &month : salesByMonth(2))
+            turnover += month.turnover;
+        QCOMPARE(turnover, Currency(100));
 
         QVERIFY(shop->reopen(corrective)->Delete());
         QCOMPARE(shop->select("SELECT veDocPaye,veTrans,veIDNext,veIDFactRect,veTransCpta FROM PceVenEnt"),
@@ -705,6 +712,25 @@ private slots:
         QCOMPARE(shop->disagreements(), QStringList());
         QVERIFY(shop->reopen(corrective)->Delete());
         QCOMPARE(shop->owedBy("ANA"), Currency(40));
+    }
+
+    void onlyWhatIsOpenOfBothIsNetted()
+    {
+        const Doc refund = shop->enter(SalesInvoice, "ANA", {{"NAIL", -10, 10}}, {{"vemrID", ""}});
+        const Doc other = shop->enter(SalesInvoice, "ANA", {{"NAIL", 10, 10}}, {{"vemrID", ""}});
+        const auto compensation = create<TVyReglementClient>();
+        QVERIFY(compensation->Append());
+        shop->fill(*compensation, {{"rgTiersID", "ANA"}, {"rgTypeReg", "AVO"}});
+        for (const auto &[document, amount] : {std::pair(refund, -21), {other, 21}})
+            QVERIFY(
+                compensation->GetEcheancier().AllocateByID(shop->dueDateKeysOf(document).first(), amount));
+        QVERIFY(compensation->Post());
+
+        const Doc corrective = turn(refund, SalesCorrective);
+        QCOMPARE(shop->headerOf(refund, "veDocPaye"), "PA");
+        QCOMPARE(shop->select("SELECT veMontTTC,veDocPaye FROM PceVenEnt WHERE veType=12"), "121,PP");
+        QCOMPARE(shop->headerOf(corrective, "veDocPaye"), "NP");
+        QCOMPARE(shop->owedBy("ANA"), Currency(0));
     }
 
     void aLaterCorrectionLeavesADeclaredMonthAlone_data()
@@ -764,6 +790,7 @@ private slots:
             QCOMPARE(shop->select(paid), allocations);
             QVERIFY(shop->dueDatesOf(invoice).startsWith(dueDates + ", 21 on "));
             QCOMPARE(shop->headerOf(invoice, "veDocPaye"), "PA");
+            QCOMPARE(yearFiguresOf(invoice.side()).invoices, 2);
             QCOMPARE(shop->disagreements(), QStringList());
 
             QVERIFY(shop->reopen(corrective)->Delete());
@@ -951,6 +978,11 @@ private slots:
         keys.sort();
         QCOMPARE(keys, QStringList({"-1", shop->headerOf(quote, "veIDNext")}));
         QCOMPARE(countOf(SalesInvoice), "1");
+
+        // Whoever comes later is told.
+        scriptedPrompts().takeShown();
+        QCOMPARE(turn(quote, SalesInvoice).key, -1);
+        QCOMPARE(scriptedPrompts().takeShown(), QStringList("Este documento ya no se puede transformar."));
     }
 };
 

@@ -1,4 +1,5 @@
 #include "foundation/Registration.h"
+#include "foundation/company/SoleUse.h"
 #include "foundation/installation/DesktopServices.h"
 #include "platform/values/Clock.h"
 #include "tests/foundation/SmallDictionary.h"
@@ -244,6 +245,41 @@ private slots:
         QCOMPARE(lockRows(db), QStringList());
     }
 
+    void aloneMeansAlone()
+    {
+        TestCompany company;
+        auto &db = company.db();
+        const auto refusal = [&] {
+            const SoleUse alone(db);
+            return alone ? QString() : alone.refusal(TextId{915});
+        };
+        const auto isRefusedFor = [&](const QString &reason) { return refusal().contains(reason); };
+        {
+            const auto bea = company.colleague("BEA");
+            QVERIFY(isRefusedFor("Usuario BEA (BEA), en el equipo " + GetComputerNameText()));
+            QVERIFY(bea->LockApplication());
+            QVERIFY(isRefusedFor("Estos datos están bloqueados"));
+            QVERIFY(bea->UnlockApplication());
+        }
+        {
+            const auto administratorAgain = company.colleague("ADM");
+            QVERIFY(isRefusedFor("un segundo programa de este mismo usuario"));
+        }
+        {
+            Connection atItsLogIn;
+            atItsLogIn.open(db.GetConnection().connectionString());
+            QVERIFY(isRefusedFor("un programa que espera en su ventana de acceso"));
+        }
+        db.execute("UPDATE Utilisat SET utConnecte=-1, utMachine='OTHER'"); // left by a crash
+        {
+            const SoleUse alone(db);
+            QVERIFY(alone);
+            QVERIFY(!errorOf([&] { company.colleague("EVA"); }).isEmpty());
+        }
+        QVERIFY(company.colleague("EVA"));
+        QCOMPARE(lockRows(db), QStringList());
+    }
+
     void aKilledProcessIsCleanedUpAfter()
     {
         TestCompany company;
@@ -252,12 +288,12 @@ private slots:
         const auto editor = startChild({"edit", company.fileName(), "BEA"});
         QVERIFY(editor->waitForReadyRead());
         QCOMPARE(editor->readLine().trimmed(), "locked");
+        QVERIFY(errorOf([&] { company.colleague("BEA"); }).contains("ya está conectado"));
         editor->kill();
         QVERIFY(editor->waitForFinished());
 
         QVERIFY(!db.LockRecord("Client", {"C1"}));
         QCOMPARE(db.LockInfo.User, "BEA");
-        QVERIFY(errorOf([&] { company.colleague("BEA"); }).contains("ya está conectado"));
 
         QVERIFY(db.Lock("Mine"));
         QVERIFY(db.removeLockRows("") && db.clearSessionFlags(""));
@@ -287,8 +323,7 @@ private slots:
         row("agreed", "", false, true, true, true);
         row("declined", "", false, false, true, false);
         row("somebody is in", "", true, true, false, false);
-        row("another computer's lock", "UPDATE AppLock SET lkMachine='OTHER'", false, true, false, false);
-        row("another computer's session", "UPDATE Utilisat SET utMachine='OTHER'", false, true, false, false);
+        row("of another computer", "UPDATE AppLock SET lkMachine='OTHER'", false, true, true, true);
         row("a newer company", "UPDATE AppInfo SET aiLevel=aiLevel+1", false, true, false, false);
     }
     void afterACrashTheOpeningOffersToUnlock()

@@ -77,10 +77,18 @@ private slots:
                                  << "utBloque=-1"
                                  << "secreto"
                                  << "bloqueado";
-        QTest::newRow("connected") << "BEA"
-                                   << "utConnecte=-1"
-                                   << "secreto"
-                                   << "ya está conectado";
+        QTest::newRow("after her own crash") << "BEA"
+                                             << "utConnecte=-1"
+                                             << "secreto"
+                                             << "";
+        QTest::newRow("connected elsewhere") << "BEA"
+                                             << "utConnecte=-1, utMachine='OTHER'"
+                                             << "secreto"
+                                             << "ya está conectado";
+        QTest::newRow("connected as another system user") << "BEA"
+                                                          << "utConnecte=-1, utWinUser='other'"
+                                                          << "secreto"
+                                                          << "ya está conectado";
         QTest::newRow("damaged rights") << "BEA"
                                         << "utInfos='802=x'"
                                         << "secreto"

@@ -476,7 +476,8 @@ private slots:
         rewriteAs(company.db(), "1.0180", 20);
         company.db().UpgradeWithoutQuestion = true;
         QVERIFY(!company.db().Open());
-        QCOMPARE(scriptedPrompts().shown, QStringList{text(609)});
+        const QString told = scriptedPrompts().shown.join('|');
+        QVERIFY2(told.startsWith(text(609)) && told.contains("(BEA)"), qPrintable(told));
     }
 
     void anUpgradeThatAColleagueRanMeanwhileIsNotRepeated()

@@ -1,3 +1,4 @@
+#include "controls/edits/ListEdits.h"
 #include "controls/grids/EditableTreeList.h"
 #include "main_window/Program.h"
 #include "main_window/frame/MainWindow.h"
@@ -34,6 +35,12 @@ private slots:
         const auto *page = qobject_cast<QScrollArea *>(form.findChild<QTabWidget *>()->currentWidget());
         QCOMPARE(page->verticalScrollBar()->maximum() + page->horizontalScrollBar()->maximum(), 0);
         QVERIFY(!desk.control<TEdxTreeList>("lines").cellRect(5, 0).isNull());
+
+        desk.inDialog([&] {
+            const QWidget &last = desk.control("veIRPF");
+            QCOMPARE(last.visibleRegion().boundingRect(), last.rect());
+        });
+        desk.click("actComplement");
 
         // With an impossible date it isn't issued under another one.
         desk.focus("veDate");
@@ -84,6 +91,41 @@ private slots:
         for (const QVariantList &row : shop.db().rows("SELECT vlarID, vlQte FROM PceVenLig ORDER BY vlOrdre"))
             stored << row[0].toString() + row[1].toString();
         QCOMPARE(stored, QStringList({"NAIL3", "SCREW4", "NAIL1", "NAIL1", "NUT2"}));
+    }
+
+    void whatIsUnfinishedIsAskedAbout()
+    {
+        registerProgram();
+        const auto closeFrame = qScopeGuard(FreeMainWindow);
+        MainWindow().showNormal();
+        TradeShop shop;
+        shop.customer("ANA");
+        shop.insert("ModeReg", {{"mrID", 1}, {"mrLibelle", "Contado"}});
+        Desk desk(navigatorArea());
+        desk.open(DocType::SalesInvoice, {.append = true});
+        const auto saved = [&shop] { return shop.db().value("SELECT COUNT(*) FROM PceVenEnt").toInt(); };
+
+        desk.type("ANA\n");
+        desk.press(Qt::Key_F8);
+        QVERIFY2(scriptedPrompts().takeShown().join("").contains("no tiene líneas"), "");
+        QCOMPARE(saved(), 0);
+
+        // Keys that were meant for the lines change nothing above them.
+        desk.focus("lines");
+        for (const Qt::Key key : {Qt::Key_Up, Qt::Key_Up, Qt::Key_Up, Qt::Key_Down, Qt::Key_Return})
+            desk.press(key);
+        QVERIFY(!QApplication::activePopupWidget());
+        QCOMPARE(desk.control<TEImageEdit>("vemrID").Value(), "");
+
+        desk.focus("lines");
+        desk.type("\t\t3\t");
+        desk.press(Qt::Key_F8);
+        QVERIFY2(scriptedPrompts().takeShown().join("").contains("La línea 1 tiene cantidad"), "");
+        QCOMPARE(saved(), 0);
+        scriptedPrompts().answers = {Answer::Yes};
+        desk.press(Qt::Key_F8);
+        QCOMPARE(saved(), 1);
+        scriptedPrompts().reset();
     }
 
     void whoKnowsTheNameFindsTheRecord()

@@ -28,6 +28,7 @@
 #include <QMenuBar>
 #include <QRegularExpression>
 #include <QScopedValueRollback>
+#include <QScreen>
 #include <QStatusBar>
 #include <QTextBrowser>
 
@@ -123,6 +124,25 @@ private slots:
         GetAppOptions().SetIsDebug(true);
         start();
         QCOMPARE(MainWindow().menuBar()->actions().last()->text(), "Debug");
+    }
+
+    void aPlaceOnALargerScreenIsBroughtBackWhole()
+    {
+        const QRect screen = MainWindow().screen()->availableGeometry();
+        for (const QRect &saved :
+             {QRect(100, 60, 800, 400), QRect(900, 900, 800, 400), QRect(0, 30, 2560, 1400)}) {
+            TAppOptions &options = GetAppOptions();
+            options.SetFormLeft(saved.left());
+            options.SetFormTop(saved.top());
+            options.SetFormWidth(saved.width());
+            options.SetFormHeight(saved.height());
+            options.SetFormState(0);
+            start();
+            const QRect place = MainWindow().geometry();
+            QVERIFY(screen.contains(place));
+            QCOMPARE(place == saved, screen.contains(saved));
+            QCOMPARE(place.size(), saved.size().boundedTo(place.size()));
+        }
     }
 
     void neighboursHaveDifferentPictures()

@@ -147,7 +147,7 @@ private slots:
         {
             const auto colleague = office.shop.colleague();
             mainCommands().userFields();
-            QCOMPARE(told(), text(915));
+            QVERIFY(told().startsWith(text(915)));
         }
         office.edit([&] { QVERIFY(!colleagueGetsIn()); });
         QVERIFY(colleagueGetsIn());

@@ -162,7 +162,7 @@ private slots:
             QVERIFY(colleague->waitForReadyRead());
             const QStringList before = shop.state();
             QVERIFY(!shop.run());
-            QCOMPARE(GetArchiver().Errors.text(), LoadText(TextId{2024}));
+            QVERIFY(GetArchiver().Errors.text().startsWith(LoadText(TextId{2024})));
             QCOMPARE(shop.state(), before);
             colleague->closeWriteChannel();
             QVERIFY(colleague->waitForFinished());

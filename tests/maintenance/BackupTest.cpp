@@ -9,6 +9,7 @@
 #include "platform/database/SqliteFile.h"
 #include "platform/files/Files.h"
 #include "tests/maintenance/MaintenanceShop.h"
+#include "tests/support/Misnamed.h"
 #include "tests/support/Test.h"
 
 #include <QProcess>
@@ -223,6 +224,24 @@ private slots:
         QVERIFY(
             restore(shop.archive(), folderOf(shop.fileName()), BackupPart::Data | BackupPart::LinkedFiles));
         QCOMPARE(readFile(file + "-link"), "saved");
+    }
+
+    void aNameFromAnOldArchiveIsPackedAsItWasMeant()
+    {
+        MaintenanceShop shop;
+        const QString folder = GetAppOptions().PathLinkedFile() + "/Empresa/Images";
+        const Misnamed picture(put(folder, "España.jpg", "old"));
+        put(folder, "España.jpg", "new");
+        put(folder, "Año/a.jpg", "inside");
+        QVERIFY(QFile::link(folder, folder + "/Año/back"));
+        const Misnamed year(folder + "/Año");
+        shop.backUp(Everything);
+
+        scriptedPrompts().answers = {Answer::YesToAll};
+        QVERIFY(restore(shop.archive(), shop.path("nueva"), BackupPart::Data | BackupPart::LinkedFiles));
+        QCOMPARE(readFile(folder + "/España.jpg"), "new");
+        QCOMPARE(readFile(folder + "/España1.jpg"), "old");
+        QCOMPARE(readFile(folder + "/Año/a.jpg"), "inside");
     }
 
     void aBackupWaitsForTheOthersToLeave()

@@ -9,6 +9,7 @@
 #include "maintenance/company/SqlServerTools.h"
 #include "tests/maintenance/MaintenanceShop.h"
 #include "tests/platform/StatementProbe.h"
+#include "tests/support/Misnamed.h"
 #include "tests/support/Test.h"
 
 #include <QProcess>
@@ -118,12 +119,13 @@ private slots:
             shop.link(name);
         QVERIFY(QFile::link(shop.linked("Empresa/Docs"), shop.linked("Otra/Docs/folder")));
         QVERIFY(QFile::link(shop.linked("nowhere"), shop.linked("Otra/dangling")));
+        const Misnamed old(shop.link("Otra/España.jpg"));
         QFile damaged(shop.otherDatabase());
         QVERIFY(damaged.resize(5000));
 
-        QVERIFY(shop.remove(shop.other(),
-                            {Answer::Yes, Answer::YesToAll, Answer::Yes, Answer::Yes, Answer::Yes}));
-        QCOMPARE(scriptedPrompts().shown.size(), 5);
+        QVERIFY(shop.remove(shop.other(), {Answer::Yes, Answer::YesToAll, Answer::Yes, Answer::Yes,
+                                           Answer::Yes, Answer::Yes}));
+        QCOMPARE(scriptedPrompts().shown.size(), 6);
         QCOMPARE(QDir(folderOf(shop.other())).entryList({"Otra*"}), QStringList());
         QVERIFY(!QFileInfo::exists(shop.linked("Otra")) &&
                 QFileInfo::exists(shop.linked("Empresa/Docs/d.pdf")));
@@ -301,6 +303,7 @@ private slots:
         shop.link("Empresa/Docs/2010/letter.txt");
         const QString own = shop.link("Otra/Images/logo.png", "ours"), lost = shop.link("Empresa/Docs/a/b");
         shop.link("Otra/Docs/a", "a file where a folder is wanted");
+        const Misnamed old(shop.link("Empresa/Docs/España.jpg"));
         const QStringList source = shop.contentOfSource();
         bool anybodyCameIn = false;
         shop.heard.meanwhile = [&] {
@@ -323,7 +326,8 @@ private slots:
 
         QCOMPARE(readFile(own), "ours");
         QVERIFY(QFile::exists(shop.linked("Otra/Docs/2010/letter.txt")));
-        QCOMPARE(handler.notCopied(), QStringList(QFileInfo(lost).path()));
+        QCOMPARE(handler.notCopied(),
+                 QStringList({shop.linked("Empresa/Docs/España.jpg"), folderOf(lost).chopped(1)}));
     }
 
     void aSourceMayBeRefused()

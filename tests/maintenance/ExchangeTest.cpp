@@ -137,6 +137,25 @@ private slots:
         QCOMPARE(result.notes.size(), 1);
     }
 
+    void headingsAreRecognised()
+    {
+        const MaintenanceShop shop;
+        TTablesIO tables;
+        const std::pair<QByteArray, int> files[] = {
+            {"clID;clNom\nana;Ana\n", 2},
+            {"CODIGO;nombre;Otra cosa\nana;Ana;x\n", 2},
+            {"\n\"Código\";\"Nombre\";\"Precio\nfinal\"\r\nana;Ana;1\r\n", 4},
+            {"ana;Nombre;7\neva;Eva;8\n", 1},
+            {"ana;Ana\nCódigo;Nombre\n", 1},
+        };
+        for (const auto &[text, line] : files) {
+            writeFile("in.txt", text);
+            QCOMPARE(text + QByteArray::number(
+                                ImportFile("in.txt").lineAfterHeadings(*tables.FindByTable("Client"))),
+                     text + QByteArray::number(line));
+        }
+    }
+
     void noCellIsDroppedOrMoved_data()
     {
         QTest::addColumn<int>("firstLine");
@@ -192,6 +211,16 @@ private slots:
             importText("Client", format, QByteArray(text).replace("tarde", "pronto"));
             QVERIFY(shop.select("SELECT clNotesC FROM Client").startsWith("Paga pronto"));
         }
+    }
+
+    void aPointIsDecimalWhereCommasPartTheValues()
+    {
+        const MaintenanceShop shop;
+        const ImportFormat format =
+            formatOf({"clID", "clNom", "clEncoursM", "clRemise"}, {.separator = ",", .quote = "\""});
+        importText("Client", format, "EVA,\"12,5\",1.250,7\n");
+        importText("Client", format, "LUIS,x,1.250,\"2,5\"\n");
+        QCOMPARE(shop.select("SELECT clEncoursM FROM Client WHERE clID<>'ANA' ORDER BY clID"), "1.25|1250");
     }
 
     void theSameNoteIsGivenOnce()
@@ -519,6 +548,13 @@ private slots:
         const MaintenanceShop shop;
         TTablesIO tables;
         TTableIO &customers = *tables.FindByTable("Client");
+        for (const QString quote : {"\"", "'", ""}) {
+            const TextLayout layout{.firstLine = 3, .separator = "\t", .quote = quote};
+            saveFormat("comillas", customers, formatOf({"clID"}, layout));
+            QVERIFY(loadImportFormat("comillas", customers).format.layout == layout);
+            saveFormat("comillas", customers, ExportFormat{.quote = quote, .fields = {"clID"}});
+            QCOMPARE(loadExportFormat("comillas", customers).format.quote, quote);
+        }
         saveFormat("barras", customers, formatOf({"clLangue", "clLangueID"}, {.separator = "|"}));
         const QByteArray bytes = readFile(formatFileName("barras"));
         QVERIFY(bytes.contains("[D\xE9limit\xE9]\r\nFieldSeparator=#124"));

@@ -294,6 +294,32 @@ private slots:
         ShowImportWizard();
     }
 
+    void theFileIsNotReadThroughAtEachPageAndKey()
+    {
+        const MaintenanceShop shop;
+        User user;
+        const QByteArray file = QByteArray("ana;Ana;1.250;2,5\n").repeated(300'000);
+        writeFile("clientes.csv", file);
+        const auto bytesRead = [] { return readFile("/proc/self/io").split('\n')[0].mid(7).toLongLong(); };
+        user.inDialog([&] {
+            user.chooseTable("Clientes");
+            user.fill({{"edtFileName", "clientes.csv"}});
+            user.goOnTo("PageMapField");
+            const qint64 before = bytesRead();
+            user.map({"clID", "clNom", "clEncoursM", "clRemise"});
+            QVERIFY(user.grid("TreeListFields").endsWith("1250,2" + formatNumber(0.5, "#.#")));
+            user.back();
+            user.fill({{"edtAutre", "|"}, {"edtAutre", ";"}});
+            user.back();
+            user.fill({{"edtNbExemple", "30"}});
+            user.goOnTo("PageMapField");
+            QVERIFY2(bytesRead() - before < file.size() / 2,
+                     qPrintable(QString::number(bytesRead() - before)));
+            user.push(WizardButton::Cancel);
+        });
+        ShowImportWizard();
+    }
+
     void anUnclosedQuoteIsShownWhereTheSeparatorIsChosen()
     {
         const MaintenanceShop shop;

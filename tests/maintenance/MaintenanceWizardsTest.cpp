@@ -462,6 +462,7 @@ private slots:
             user.finish();
             QCOMPARE(user.control<WorkList>("lvwWorking").LastItem()->text(0),
                      "-- Mantenimiento terminado --");
+            scriptedPrompts().answers = {Answer::No}; // the opening offers to remove the lock
             user.finish();
         });
         ShowFileRepairWizard();

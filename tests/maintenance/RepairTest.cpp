@@ -74,12 +74,21 @@ private slots:
         child->kill();
         QVERIFY(child->waitForFinished());
 
+        // Only at her own computer she gets in at once.
+        shop.db().execute("UPDATE Utilisat SET utMachine='OTHER' WHERE utID='BEA'");
         QVERIFY(repair(shop, {UnlockOne, LogOutOne})); // no code: nobody
         QVERIFY(!repair(shop, {LogOutOne}, "BAE"));
-        QVERIFY(!repair(shop, {"Compteurs"}) && wasShown(990));
+        QVERIFY(repair(shop, {"Compteurs"}));
         QVERIFY(!errorOf([&] { shop.colleague("BEA"); }).isEmpty());
         QVERIFY(!TradeShop::reopen(shop.firstInvoice)->Edit());
 
+        auto eva = shop.colleague("EVA");
+        scriptedPrompts().reset();
+        QVERIFY(!repair(shop, {"Compteurs"}));
+        const QString refusal = scriptedPrompts().takeShown().join('|');
+        QVERIFY2(refusal.contains("(EVA), en el equipo") && !refusal.contains("(BEA)") &&
+                     refusal.contains("ventana de acceso"),
+                 qPrintable(refusal));
         QVERIFY(repair(shop, {UnlockOne, LogOutOne}, "BEA"));
         shop.db().Close();
         TestCompany::open(shop.db(), shop.fileName(), "BEA");
@@ -242,6 +251,16 @@ private slots:
                 0);
         scriptedPrompts().answers = {Answer::Yes};
         QVERIFY(turn(order, DocType::SalesInvoice, {.options = toCloseOrder}).key >= 0);
+        // The goods came and went in the order of the first save.
+        const auto dragged = shop.draft(DocType::PurchaseInvoice, "ACME",
+                                        {{shop.article("ROPE"), 10, 20}, {"ROPE", -5, 14}, {"ROPE", 0, 1}});
+        shop.post(*dragged);
+        TVyTreeListPce &lines = dragged->Lines();
+        lines.Item(1)->SetSelected(true);
+        dragged->PasteLines(lines.CopySelectionTo(true).get(), lines.Item(0), PasteMode::Move);
+        lines.Item(2)->SetValue(dragged->pl().Qte, 1);
+        shop.post(*dragged);
+        QCOMPARE(shop.linesOf({DocType::PurchaseInvoice, dragged->key()}, "vlQte"), "-5|10|1");
         shop.db().execute("UPDATE PceVenEnt SET veTransCpta=? WHERE veType=11", {true});
         // Neither may reach documents that have been issued.
         shop.setParameter("cpUnLockDocTransfCpta", true);

@@ -148,6 +148,7 @@ private slots:
                         "a\n")
                  .repeated(3),
              tfkFixedRecords, ",", "\n", "\""},
+            {"many accents in UTF-8", QByteArray("ÁÉÓ;x\n").repeated(5000), tfkDelimited, ";", "\n", "\""},
             {"a long first line", QByteArray(3000, 'x') + ";y\nx;y\n", tfkDelimited, ";", "\n", "\""},
             {"no line break", QByteArray(2000, ';'), tfkFixedRecords, ",", "", "\""},
         };
@@ -183,12 +184,12 @@ private slots:
             {"12-|120 X 80|05/03/2026|mucho||-", "?|?|?|?|?|?"},
         };
         for (const auto &[written, expected, usualSign] : columns) {
-            ColumnForm form(usualSign);
+            ColumnForm form;
             const QStringList values = written.split('|');
             std::ranges::for_each(values, [&](const QString &value) { form.learn(value); });
             QStringList numbers;
             for (const QString &value : values) {
-                const auto number = form.number(value);
+                const auto number = form.number(value, usualSign);
                 numbers << (number ? QString::number(*number, 'g', 12) : "?");
             }
             QCOMPARE(written + " = " + numbers.join('|'), written + " = " + expected);

@@ -15,6 +15,8 @@ struct WizardUser : Desk {
     QString push(WizardButton button)
     {
         picture(front<TfrmWizard>().GetCaption().section(' ', -1) + '-' + page());
+        if (const QStringList hidden = outOfReach(front<TfrmWizard>()); !hidden.isEmpty())
+            throw Error(page() + ": " + hidden.join(", "));
         wizard().button(button).setFocus();
         press(Qt::Key_Space);
         return QApplication::activeModalWidget() ? page() : QString();

@@ -7,6 +7,7 @@
 #include "platform/database/SqliteFile.h"
 #include "tests/documents/TradeShop.h"
 #include "tests/migration/OldInstallation.h"
+#include "tests/support/Misnamed.h"
 #include "tests/support/Test.h"
 
 #include <QProcess>
@@ -224,6 +225,8 @@ private slots:
         old_->write("Ostrel/Data/Luna.LDB");
         old_->write("Ostrel/Data/Demo.2009/a.txt");
         QCOMPARE(mkfifo(QFile::encodeName(old_->path("Ostrel/Data/tubo")), 0600), 0);
+        QVERIFY(ForceFolders(old_->path("Ostrel/LinkedFile/Año")));
+        const Misnamed folder(old_->path("Ostrel/LinkedFile/Año"));
         Engine engine;
         engine.IgnoreFiles << "demo.ant";
         engine.DestPaths.remove(1);
@@ -237,7 +240,8 @@ private slots:
                                       "«Lejos.mdb»",
                                       "Rota.ant",
                                       "Luna.mdb» es una base de datos de Access",
-                                      "tubo"};
+                                      "tubo",
+                                      "LinkedFile/Año»: su nombre"};
         for (const QString &words : expected)
             QVERIFY2(engine.warnings.filter(words).size() == 1, qPrintable(words));
         QCOMPARE(engine.warnings.size(), expected.size());

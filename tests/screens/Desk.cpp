@@ -234,13 +234,13 @@ void Desk::runInDialog(QWidget &dialog)
 {
     const QPointer<QWidget> alive = &dialog;
     const QString failure = errorOf([&] {
-        if (expected_.isEmpty() && cancelsDialogs)
-            return;
-        if (expected_.isEmpty())
+        if (expected_.isEmpty() && !cancelsDialogs)
             throw Error("Nobody expects the dialog " + dialog.objectName() + " " + dialog.windowTitle());
-        settle();
-        if (const QStringList missing = unexplained(dialog); !missing.isEmpty())
+        picture("dialog-" + dialog.objectName());
+        if (const QStringList missing = unexplained(dialog) + outOfReach(dialog); !missing.isEmpty())
             throw Error(dialog.objectName() + ": " + missing.join(", "));
+        if (expected_.isEmpty())
+            return;
         expected_.takeFirst()();
     });
     if (!failure.isEmpty())

@@ -62,7 +62,7 @@ public:
 
     /// `steps` run inside the next modal window that opens, and should close it; it is cancelled otherwise.
     /// Several wait in their order, and steps may add more. A modal window that nobody expects, or that
-    /// leaves something `unexplained`, fails the test.
+    /// leaves something `unexplained` or `outOfReach`, fails the test.
     void inDialog(std::function<void()> steps);
     /// Cancels the dialogs that nobody expects instead.
     bool cancelsDialogs = false;
@@ -100,6 +100,9 @@ private:
 
 /// What a newcomer to `window` misses: the hint of a tool button, the help page of a wizard's step.
 QStringList unexplained(const QWidget &window);
+/// What a user can't get at: a control that is cut or lies under another, a window that is larger than its
+/// screen.
+QStringList outOfReach(const QWidget &window);
 /// The pairs of neighbours among `commands` that can't be told apart by their pictures once these are grey. A
 /// command without a picture is nobody's neighbour.
 QStringList lookalikes(const QList<QAction *> &commands);

@@ -2,9 +2,11 @@
 #include "controls/panels/PagesAndStatusBar.h"
 #include "foundation/company/Database.h"
 #include "foundation/data_sets/DataSet.h"
+#include "foundation/rights/ProductRights.h"
 #include "screens/frame/HelpPages.h"
 #include "screens/lists/ListWindow.h"
 #include "screens/windows/LookupHandles.h"
+#include "screens/windows/NarrowWindow.h"
 #include "screens/windows/RecordForm.h"
 #include "tests/platform/StatementProbe.h"
 #include "tests/screens/Desk.h"
@@ -72,21 +74,8 @@ void checkHalfWidth(Desk &desk, TfrmNavigator &window, QStringList &faults)
     desk.settle();
     desk.picture(window.ClassName() + "-narrow");
 
-    QWidgetList controls = window.findChildren<QWidget *>();
-    controls.removeIf([](const QWidget *widget) {
-        return !widget->isVisible() || widget->isWindow() || !widget->parentWidget()->layout();
-    });
-    for (const QWidget *control : std::as_const(controls)) {
-        const auto liesOnIt = [control](const QWidget *other) {
-            return other != control && other->parent() == control->parent() &&
-                   other->geometry().intersects(control->geometry());
-        };
-        const bool isInput = control->focusPolicy() != Qt::NoFocus && !qobject_cast<const QTabBar *>(control);
-        if (isInput && std::ranges::any_of(controls, liesOnIt))
-            faults << nameOf(control) + " is overlapped in a narrow window";
-        if (isInput && !control->parentWidget()->rect().contains(control->geometry()))
-            faults << nameOf(control) + " is cut in a narrow window";
-    }
+    for (const QString &fault : outOfReach(window))
+        faults << fault + " in a narrow window";
     const auto scrollsSideways = [](const QScrollArea *page) {
         return page->isVisible() && page->horizontalScrollBar()->maximum() > 0;
     };
@@ -174,8 +163,14 @@ QStringList faultsOf(Desk &desk, const NavigatorClass &type, const PrintScreenQu
         TfrmNavigator &window = desk.open(type.FormId, {.append = type.isRecordForm});
         if (window.GetCaption().isEmpty())
             faults << "no caption";
-        if (const auto *list = dynamic_cast<TfrmNDList *>(&window); list && !list->GetDataSet().isOpen())
-            faults << "its rows can't be read";
+        if (const auto *list = dynamic_cast<TfrmNDList *>(&window)) {
+            if (!list->GetDataSet().isOpen())
+                faults << "its rows can't be read";
+            const int right =
+                list->ListTemplate() ? rightBehindLinks(list->ListTemplate()->MasterTable()) : Right::None;
+            if (right != Right::None && right != type.RightsType)
+                faults << "behind links its columns follow another right";
+        }
         checkBindings(window, faults);
         checkActions(window, faults);
         if (prints && window.CanPrint() && window.GetPrintFormId() != Screen::None &&
@@ -245,6 +240,37 @@ QStringList deadEndsOf(Desk &desk, const NavigatorClass &type)
 }
 
 } // namespace
+
+QStringList outOfReach(const QWidget &window)
+{
+    QWidgetList controls = window.findChildren<QWidget *>();
+    controls.removeIf([](const QWidget *widget) {
+        return !widget->isVisible() || widget->isWindow() || !widget->parentWidget()->layout();
+    });
+    QStringList faults;
+    const QSize room = roomOn(*window.screen()).size();
+    if (window.isWindow() && window.size().boundedTo(room) != window.size())
+        faults << "it is larger than its screen";
+    const auto scrolls = [](const QScrollArea *box) {
+        return box->isVisible() && dynamic_cast<const ContentBox *>(box) &&
+               !dynamic_cast<const StripBox *>(box) && box->verticalScrollBar()->maximum() > 0;
+    };
+    if (window.isWindow() && window.height() < room.height() &&
+        std::ranges::any_of(window.findChildren<QScrollArea *>(), scrolls))
+        faults << "it scrolls although its screen has room";
+    for (const QWidget *control : std::as_const(controls)) {
+        const auto liesOnIt = [control](const QWidget *other) {
+            return other != control && other->parent() == control->parent() &&
+                   other->geometry().intersects(control->geometry());
+        };
+        const bool isInput = control->focusPolicy() != Qt::NoFocus && !qobject_cast<const QTabBar *>(control);
+        if (isInput && std::ranges::any_of(controls, liesOnIt))
+            faults << nameOf(control) + " is overlapped";
+        if (isInput && !control->parentWidget()->rect().contains(control->geometry()))
+            faults << nameOf(control) + " is cut";
+    }
+    return faults;
+}
 
 QStringList findDeadEnds(Desk &desk, const QList<int> &skipped)
 {

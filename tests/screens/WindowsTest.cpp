@@ -138,6 +138,19 @@ protected:
     void PrepareSelector(TfrmNavigator &list) override { list.SelectOnly = true; }
 };
 
+/// Higher than the screen.
+class ManyCountries : public TfrmDialog {
+protected:
+    void CreateControls() override
+    {
+        Items countries;
+        for (int number = 1; number <= 30; ++number)
+            countries.push_back(lookup({}, CountryNames).caption(QString::number(number)));
+        addContent(Stack{countries});
+        addOkCancel();
+    }
+};
+
 QString text(int number)
 {
     return LoadText(TextId(number));
@@ -449,6 +462,27 @@ private slots:
         const auto dialog = create<CountryQuestion>();
         desk->inDialog([&] { desk->press(Qt::Key_F8); });
         QCOMPARE(dialog->ShowModal(), mrOk);
+    }
+
+    void aTallDialogScrollsBehindItsButtonsAndFollowsTheKeyboard()
+    {
+        const auto dialog = create<ManyCountries>();
+        desk->inDialog([&] {
+            const auto isWhole = [](const QWidget &control) {
+                return control.visibleRegion().boundingRect() == control.rect();
+            };
+            for (const Qt::Key key : {Qt::Key_Tab, Qt::Key_Backtab}) {
+                const QWidget *first = QApplication::focusWidget();
+                int stops = 0;
+                do {
+                    desk->press(key);
+                    QVERIFY(isWhole(*QApplication::focusWidget()) && isWhole(desk->control("btnOk")));
+                    ++stops;
+                } while (QApplication::focusWidget() != first);
+                QCOMPARE(stops, 32);
+            }
+        });
+        dialog->ShowModal();
     }
 
     void aDialogPicksFromAModalList()

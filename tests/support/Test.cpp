@@ -1,14 +1,44 @@
 #include "tests/support/Test.h"
 
 #include "platform/Translation.h"
+#include "platform/files/Files.h"
 #include "platform/values/Regional.h"
 
 #include <QProcess>
+#include <QRegularExpression>
 #include <QTemporaryDir>
 
 namespace {
 constexpr char ChildMark[] = "TARVOS_TEST_CHILD";
+
+QtMessageHandler handlerOfQtTest = nullptr;
+
+void failOnInvalidExpression(QtMsgType type, const QMessageLogContext &context, const QString &message)
+{
+    handlerOfQtTest(type, context, message);
+    if (message.contains("invalid QRegularExpression"))
+        QTest::qFail(message.toUtf8(), context.file, context.line);
 }
+
+/// Written down here, so that a test doesn't take them from the code that it tests.
+struct RegionalForm {
+    const char *region;
+    const char *dateOrder;
+    char16_t inDates;
+    char16_t decimal;
+    char16_t thousands;
+};
+constexpr RegionalForm RegionalForms[] = {
+    {"es_ES", "dmy", u'/', u',', u'.'},      {"en_US", "mdy", u'/', u'.', u','},
+    {"eu_ES", "ymd", u'/', u',', u'.'},      {"fr_FR", "dmy", u'/', u',', u'\u202F'},
+    {"de_CH", "dmy", u'.', u'.', u'\u2019'},
+};
+
+QString regionOfTests()
+{
+    return qEnvironmentVariable("TARVOS_REGION", "es_ES");
+}
+} // namespace
 
 Answer ScriptedPrompts::show(const Message &message)
 {
@@ -62,6 +92,28 @@ std::shared_ptr<QProcess> startChild(const QStringList &arguments)
     return child;
 }
 
+QString asHere(const QString &spanish)
+{
+    static const QRegularExpression figure(
+        R"((?<d>\d+)/(?<m>\d+)(?:/(?<y>\d+))?|\d{1,3}(?:\.\d{3})+(?:,\d+)?|\d+,\d+)");
+    const auto *form = std::ranges::find(RegionalForms, regionOfTests(), &RegionalForm::region);
+    CHECK_INVARIANT(form != std::end(RegionalForms));
+    QString text;
+    qsizetype copied = 0;
+    for (const auto &match : figure.globalMatch(spanish)) {
+        text += QStringView(spanish).mid(copied, match.capturedStart() - copied);
+        copied = match.capturedEnd();
+        QStringList date;
+        for (const char part : std::string_view(form->dateOrder))
+            date << match.captured(QString(part));
+        date.removeAll(QString());
+        text += date.join(form->inDates);
+        for (const QChar c : date.isEmpty() ? match.captured() : QString())
+            text += c == u',' ? QChar(form->decimal) : c == u'.' ? QChar(form->thousands) : c;
+    }
+    return text += QStringView(spanish).mid(copied);
+}
+
 QString errorOf(const std::function<void()> &work)
 {
     try {
@@ -83,7 +135,10 @@ TestHome::TestHome()
     qputenv("XDG_RUNTIME_DIR", owned_.toUtf8());
     for (const char *name : {"XDG_CONFIG_HOME", "XDG_DATA_HOME", "XDG_CACHE_HOME", "XDG_STATE_HOME"})
         qunsetenv(name);
-    qputenv("QT_QPA_PLATFORM", "offscreen");
+    // The smallest screen on which everything must be within reach.
+    const QString screen = owned_ + "/screen.json";
+    writeFile(screen, R"({"screens": [{"width": 1024, "height": 600}]})");
+    qputenv("QT_QPA_PLATFORM", "offscreen:configfile=" + screen.toUtf8());
     qputenv("LC_ALL", "C.UTF-8");
 }
 
@@ -101,8 +156,18 @@ bool TestHome::isChild()
 int TestHome::run(const std::function<int()> &work)
 {
     QDir::setCurrent(QDir::homePath());
-    setRegional(QLocale(qEnvironmentVariable("TARVOS_REGION", "es_ES")));
+    setRegional(QLocale(regionOfTests()));
     installTranslations();
     installPrompts(&scriptedPrompts());
     return work();
+}
+
+int runTest(QObject &test, int argc, char **argv)
+{
+    // In these three parts, since the first installs a handler of its own.
+    QTest::qInit(&test, argc, argv);
+    handlerOfQtTest = qInstallMessageHandler(failOnInvalidExpression);
+    const int failures = QTest::qRun();
+    QTest::qCleanup();
+    return failures;
 }

@@ -52,6 +52,10 @@ QString sourcePath(const QString &relativePath);
 /// pointer goes.
 std::shared_ptr<QProcess> startChild(const QStringList &arguments);
 
+/// The numbers and dates in `spanish` as the region of the tests writes them: where that is "en_US",
+/// "1.250,50 € el 05/03/2010" is "1,250.50 € el 03/05/2010".
+QString asHere(const QString &spanish);
+
 /// The message of the error that `work` throws; empty when it throws none.
 QString errorOf(const std::function<void()> &work);
 
@@ -83,6 +87,10 @@ int runInTestSurroundings(int &argc, char **argv, const std::function<int()> &wo
     return TestHome::run(work);
 }
 
+/// Like `QTest::qExec`, but a test function also fails when Qt warns of an invalid regular expression: one
+/// that is put together at run time may be valid in some regions only, and matches nothing in the others.
+int runTest(QObject &test, int argc, char **argv);
+
 template <class Test>
 int runTestOrChild(int argc, char **argv)
 {
@@ -91,7 +99,7 @@ int runTestOrChild(int argc, char **argv)
             return Test::child(QCoreApplication::arguments().mid(1));
     }
     Test test;
-    return QTest::qExec(&test, argc, argv);
+    return runTest(test, argc, argv);
 }
 
 /// The main function of a test file.

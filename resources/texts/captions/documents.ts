@@ -4,7 +4,6 @@
 <context>
 <name>Tarvos</name>
 <message><source>Attention : port sans TVA</source><translation>Atención: los portes no llevan IVA</translation></message>
-<message><source>Ce document, ou l'une de ses lignes, a été supprimé entre-temps. Rien n'a été enregistré.</source><translation>Este documento, o una de sus líneas, se ha eliminado entretanto. No se ha guardado nada.</translation></message>
 <message><source>Cette pièce est déjà transformée ou transférée en comptabilité : sa date, son tiers, ses lignes et ses montants ne peuvent plus changer.</source><translation>Este documento ya está transformado o traspasado a contabilidad: su fecha, su cliente o proveedor, sus líneas y sus importes ya no pueden cambiar.</translation></message>
 <message><source>Ligne %d : la quantité doit être comprise entre 0 et 9 000 000 000.</source><translation>Línea %d: la cantidad debe estar entre 0 y 9.000.000.000.</translation></message>
 </context>

@@ -10,6 +10,7 @@
 <message><source>Le dossier « %s » n'est pas copié : sa base de données n'est pas de type fichier.</source><translation>No se ha copiado la empresa «%s»: su base de datos es de SQL Server o de otro tipo que no se migra.</translation></message>
 <message><source>Traitement en cours</source><translation>Hay un proceso en curso.</translation></message>
 <message><source>« %s » est une base de données Access, que Tarvos ne peut pas ouvrir. Conservez votre ancienne installation.</source><translation>«%s» es una base de datos de Access, que Tarvos no puede abrir. Conserve su instalación anterior.</translation></message>
+<message><source>« %s » n'est pas copié : son nom est écrit à l'ancienne manière. Renommez-le, puis copiez-le.</source><translation>No se ha copiado «%s»: su nombre viene escrito como en los ordenadores antiguos. Cámbiele el nombre y cópielo usted.</translation></message>
 <message><source>« %s » n'est pas copié : ce n'est ni un fichier ni un répertoire.</source><translation>No se ha copiado «%s»: es un enlace roto, o no es un fichero ni una carpeta.</translation></message>
 </context>
 </TS>

@@ -3,6 +3,7 @@
 <TS version="2.1" language="es_ES" sourcelanguage="fr_FR">
 <context>
 <name>Tarvos</name>
+<message><source>%s : une remise ne peut pas dépasser 100 %%, car le montant deviendrait négatif.</source><translation>%s: un descuento no puede superar el 100 %%, porque el importe quedaría negativo.</translation></message>
 <message><source>Avec ces modifications, l'échéance du %s, de %n %s, sort de sa remise. Celle qui la remplace n'est dans aucune.</source><translation>Con estos cambios, el vencimiento del %s, de %n %s, sale de su remesa. El que lo sustituye no está en ninguna.</translation></message>
 <message><source>Des lignes viennent de la pièce %s, qui les contient toujours. Leurs marchandises ont déjà été déplacées par un bon. Voulez-vous supprimer ces lignes de l'autre pièce ? Si non, celles d'ici sont d'autres marchandises, qui changent aussi le stock.</source><translation>Hay líneas que vienen del documento %s, que todavía las contiene. Su mercancía ya la movió un albarán. ¿Desea eliminarlas del otro documento? Si no, las de aquí son otra mercancía, que también cambia el stock.</translation></message>
 <message><source>Des lignes viennent de la pièce %s, qui n'a pas encore été enregistrée sans elles. Voulez-vous l'enregistrer maintenant ?</source><translation>Hay líneas que vienen del documento %s, que todavía no se ha guardado sin ellas. ¿Desea guardarlo ahora?</translation></message>

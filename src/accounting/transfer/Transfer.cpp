@@ -9,6 +9,7 @@
 #include "business/company/Parameters.h"
 #include "documents/trade/StoredDocuments.h"
 #include "foundation/company/Database.h"
+#include "foundation/company/SoleUse.h"
 #include "foundation/installation/Paths.h"
 #include "foundation/rights/UserRights.h"
 #include "platform/messages/Prompts.h"
@@ -29,7 +30,6 @@ constexpr TextId Converting{24510};
 constexpr TextId Writing{24511};
 constexpr TextId Marking{24512};
 constexpr TextId RecordIsGone{24513};
-constexpr TextId UsersUnknown{24514};
 
 constexpr int MarksPerAdvance = 250;
 
@@ -117,15 +117,6 @@ bool hasJournals(const Selection &selection)
     return !lacksOne;
 }
 
-void requireSoleUser()
-{
-    const std::optional<int> users = GetAppDatabase().CountConnectedUsers();
-    if (!users)
-        throw Error(LoadText(UsersUnknown) + "\n\n" + GetAppDatabase().LastErrorText());
-    if (*users > 1)
-        throw Error(LoadText(OthersAreConnected));
-}
-
 /// The entries of one run, and the records that they came from. While it lives nothing starts by itself, and
 /// messages wait.
 class Run {
@@ -202,22 +193,10 @@ bool writeAndMark(const Selection &selection, const TComptaFileFormat &format, D
     return hasLines;
 }
 
-/// The same under the application lock, and up to the names of the files.
-bool transferAlone(const Selection &selection, const TComptaFileFormat &format, Delivery &delivery)
+/// The same up to the names of the files.
+bool deliver(const Selection &selection, const TComptaFileFormat &format, Delivery &delivery)
 {
-    TAppDatabase &database = GetAppDatabase();
-    if (!database.LockApplication()) {
-        database.ShowLockConflict();
-        throw EAbort();
-    }
-    const QScopeGuard unlock([&] {
-        if (!database.UnlockApplication())
-            database.ShowLastError();
-    });
-    // Somebody may have come in since the first count.
-    requireSoleUser();
     finishPendingDelivery();
-
     const bool hasLines = writeAndMark(selection, format, delivery);
     if (hasLines)
         delivery.finish();
@@ -229,13 +208,18 @@ bool transferAlone(const Selection &selection, const TComptaFileFormat &format, 
 Outcome runTransfer(const Selection &selection, int formatId, const QString &fileName)
 {
     return reporting([&] {
-        requireSoleUser();
+        std::optional<SoleUse> alone(std::in_place, GetAppDatabase());
+        if (!*alone)
+            throw Error(alone->refusal(OthersAreConnected));
         if (!hasJournals(selection))
             return Outcome::JournalMissing;
         const TComptaFileFormat *format = FindComptaFileFormat(formatId);
         CHECK_INVARIANT(format);
         Delivery delivery(*format, fileName);
-        tell(transferAlone(selection, *format, delivery) ? Transferred : NothingToTransfer);
+        const TextId result = deliver(selection, *format, delivery) ? Transferred : NothingToTransfer;
+        // Nobody is kept waiting while the message is read.
+        alone.reset();
+        tell(result);
         return Outcome::Done;
     });
 }

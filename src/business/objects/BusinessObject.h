@@ -41,7 +41,8 @@ enum ObjOption {
     ooTrimText = 0x0200,
     ooZeroDefaults = 0x0400, ///< numeric and Boolean fields declared from now on default to 0 and false
     ooReadOnly = 0x0800,
-    ooCheckEditCount = 0x1000, ///< `Edit` reloads a record that somebody else has saved meanwhile
+    /// `Edit` reloads a record that somebody else has saved meanwhile, and a save never overwrites one.
+    ooCheckEditCount = 0x1000,
     /// Only the purge sets it. The record is forgotten rather than undone: its delete gives no goods back and
     /// reopens nothing, and is refused where something would be owed again.
     ooPurge = 0x2000,

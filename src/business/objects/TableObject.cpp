@@ -262,6 +262,37 @@ int TAppObjDB::GetStoredEditCount()
     return valueAs<int>(GetDatabase().SelectValue(sql, keyValues()), -1);
 }
 
+QString TAppObjDB::unchangedCondition() const
+{
+    if (!hasOption(ooCheckEditCount))
+        return {};
+    if (const TAppObjField *counter = FieldByName(EditCounterField)) {
+        // A save that failed has raised the field.
+        return QString("(COALESCE(%1,0)=%2)")
+            .arg(EditCounterField, SQLIntToStr(valueAs<int>(counter->LoadedValue())));
+    }
+    const auto date = std::ranges::find(prepared().audit, Audit::ModiDate,
+                                        [](const auto &column) { return column.second; });
+    if (date == prepared().audit.end())
+        return {};
+    const QString name = date->first->GetFieldName();
+    const auto loaded = valueAs<QDateTime>(date->first->LoadedValue());
+    if (!loaded.isValid())
+        return '(' + name + " IS NULL)";
+    // A server may hold a fraction of the second that was read.
+    return QString("(%1>=%2 AND %1<%3)")
+        .arg(name, SQLDateTimeToStr(loaded), SQLDateTimeToStr(loaded.addSecs(1)));
+}
+
+void TAppObjDB::addOvertaken()
+{
+    GetErrors().AddError(Format(
+        ::tr("Un autre utilisateur a modifié ou supprimé « %s » depuis que vous l'avez ouvert. Rien n'a "
+             "été enregistré, et votre saisie reste affichée. Notez ce que vous voulez garder, annulez "
+             "vos modifications et refaites-les sur les données à jour."),
+        recordName()));
+}
+
 // Reading
 
 QString TAppObjDB::GetSelectSQL() const
@@ -280,6 +311,14 @@ bool TAppObjDB::DoLoad()
         return false;
     for (qsizetype index = 0; index < fields.size(); ++index)
         fields[index]->SetValue(rows.first().at(index));
+    return true;
+}
+
+bool TAppObjDB::RestoreLoadedValues()
+{
+    TAppObjData::RestoreLoadedValues();
+    if (State() == osEdit && hasOption(ooCheckEditCount) && GetEditCount() != GetStoredEditCount())
+        Refresh();
     return true;
 }
 
@@ -364,9 +403,37 @@ QList<TAppObjField *> TAppObjDB::fieldsToUpdate() const
     return fields;
 }
 
-QString TAppObjDB::updateOf(const QList<TAppObjField *> &fields) const
+bool TAppObjDB::takeOverMaintainedColumns()
 {
-    return GetSQLUpdate(TableName, namesOf(fields), valuesOf(fields), keyCondition());
+    QList<TAppObjField *> followed;
+    for (const QString &name : std::as_const(maintainedColumns_)) {
+        if (TAppObjField *field = FieldByName(name);
+            field && field->Kind() == fkStored && !field->differsFromLoaded())
+            followed << field;
+    }
+    if (State() != osEdit || followed.isEmpty())
+        return true;
+    const QString sql =
+        "SELECT " + namesOf(followed).join(',') + " FROM " + TableName + where(boundKeyCondition());
+    const QVariantList stored = GetDatabase().SelectRows(sql, keyValues()).value(0);
+    if (!succeeded(!GetDatabase().lastFailed()))
+        return false;
+    for (qsizetype index = 0; index < stored.size(); ++index) {
+        followed[index]->reset(stored[index]);
+        followed[index]->RefreshControls();
+    }
+    return true;
+}
+
+QString TAppObjDB::ifUnchanged(const QString &key) const
+{
+    const QString unchanged = unchangedCondition();
+    return unchanged.isEmpty() ? key : key + " AND " + unchanged;
+}
+
+QString TAppObjDB::updateOf(const QList<TAppObjField *> &fields, const QString &condition) const
+{
+    return GetSQLUpdate(TableName, namesOf(fields), valuesOf(fields), condition);
 }
 
 QString TAppObjDB::GetInsertSQL()
@@ -378,7 +445,7 @@ QString TAppObjDB::GetInsertSQL()
 QString TAppObjDB::GetUpdateSQL()
 {
     BeforePost();
-    return updateOf(fieldsToUpdate());
+    return updateOf(fieldsToUpdate(), ifUnchanged(keyCondition()));
 }
 
 QStringList TAppObjDB::GetUpdateSQLList()
@@ -386,8 +453,10 @@ QStringList TAppObjDB::GetUpdateSQLList()
     BeforePost();
     const QList<TAppObjField *> fields = fieldsToUpdate();
     QStringList statements;
+    // The first one may already change what the condition asks for.
     for (qsizetype first = 0; first < fields.size(); first += ColumnsPerUpdate)
-        statements << updateOf(fields.mid(first, ColumnsPerUpdate));
+        statements << updateOf(fields.mid(first, ColumnsPerUpdate),
+                               first == 0 ? ifUnchanged(keyCondition()) : keyCondition());
     return statements;
 }
 
@@ -424,11 +493,12 @@ bool TAppObjDB::writeNow()
         prepared_.updated = fields;
         prepared_.update = "UPDATE " + TableName + " SET " + namesOf(fields).join("=?,") + "=?";
     }
-    if (!succeeded(
-            database.ExecSQL(prepared_.update + where(boundKeyCondition()), valuesOf(fields) << keyValues())))
+    if (!takeOverMaintainedColumns() ||
+        !succeeded(database.ExecSQL(prepared_.update + where(ifUnchanged(boundKeyCondition())),
+                                    valuesOf(fields) << keyValues())))
         return false;
     if (database.GetRowsAffected() == 0)
-        addRecordHasGone();
+        addOvertaken();
     return database.GetRowsAffected() > 0;
 }
 
@@ -446,14 +516,6 @@ bool TAppObjDB::succeeded(bool ran)
     if (!ran)
         GetErrors().AddError(GetDatabase().LastErrorText());
     return ran;
-}
-
-void TAppObjDB::addRecordHasGone()
-{
-    GetErrors().AddError(
-        Format(::tr("La fiche %s, ou l'une de ses lignes, a été supprimée entre-temps. Rien n'a "
-                    "été enregistré."),
-               keyText()));
 }
 
 bool TAppObjDB::passesDeleteChecks()
@@ -497,6 +559,8 @@ bool TAppObjDB::addRecordToBatch(const QString &terminator)
     if (State() == osInsert)
         batch_ << GetInsertSQL() + terminator;
     if (State() == osEdit) {
+        if (!takeOverMaintainedColumns())
+            return false;
         for (const QString &statement : GetUpdateSQLList())
             addKeyedUpdate(statement + terminator);
     }
@@ -512,7 +576,7 @@ bool TAppObjDB::runBatch(const std::function<void(int)> &beforeEach)
                 beforeEach(done++);
             if (!statement.isEmpty() && GetDatabase().execute(statement) == 0 &&
                 keyedUpdates_.contains(statement)) {
-                addRecordHasGone();
+                addOvertaken();
                 return false;
             }
         }

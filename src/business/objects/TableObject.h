@@ -15,8 +15,9 @@ class TroDicoTable;
 /// `TableName` and `KeyFields` in `BindTable`, and gets a stored field for each column.
 ///
 /// It loads, writes and deletes one row by its key, validates against the dictionary, fills the audit
-/// columns, takes keys from the table's counter and locks the record. A statement that fails, or an update
-/// that finds no row, leaves its message in the error list, shown unless `ooSilent`. With `ooSQLBatch`
+/// columns, takes keys from the table's counter and locks the record. An update never overwrites what
+/// somebody else has saved since the record was loaded (`unchangedCondition`). A statement that fails, or an
+/// update that finds no row, leaves its message in the error list, shown unless `ooSilent`. With `ooSQLBatch`
 /// nothing is run: the statements are added to the batch, which the caller clears and runs.
 class TAppObjDB : public TAppObjData {
 public:
@@ -35,7 +36,8 @@ public:
     bool UnlockRecord() override;
 
     /// Names columns that other parts of the program keep up to date (balances, stock figures, session
-    /// flags): an update leaves them out unless this object has changed them.
+    /// flags): unless this object has changed them, an update leaves them out, and the object takes them over
+    /// as they are stored.
     void addMaintainedColumns(const QStringList &names) { maintainedColumns_ << names; }
 
     TCheckDeletes &GetDeleteChecks() { return deleteChecks_; }
@@ -53,6 +55,15 @@ public:
     QString GetDeleteSQL() const;
     /// "(clID='ANA')"
     QString keyCondition() const;
+
+    /// The record as messages name it: its key, or what users know it by.
+    virtual QString recordName() const { return keyText(); }
+    /// What an update asks of the stored row beside its key: that nobody has saved it since it was loaded.
+    /// The edit counter tells, or the date of the last change where there is none. Locks don't: they can be
+    /// removed while their holder sleeps. Empty without `ooCheckEditCount`.
+    virtual QString unchangedCondition() const;
+    /// Adds the error of an update that found no such row, with what the user is to do.
+    void addOvertaken();
 
     QStringList &GetSQLBatch() { return batch_; }
     void clearBatch();
@@ -75,6 +86,8 @@ protected:
 
     void DeclareFields() override;
     bool DoLoad() override;
+    /// Shows the record as it is stored now, so that whoever was late sees what the others have saved.
+    bool RestoreLoadedValues() override;
     QVariant LookupValue(const QVariant &key, const Lookup &lookup) override;
     QVariant GetNewKey() override;
     void ReleaseNewKey() override;
@@ -107,11 +120,13 @@ private:
     QVariantList keyValues() const;
     QString boundKeyCondition() const;
     QList<TAppObjField *> fieldsToUpdate() const;
-    QString updateOf(const QList<TAppObjField *> &fields) const;
+    QString updateOf(const QList<TAppObjField *> &fields, const QString &condition) const;
     bool keepsItsKey();
+    QString ifUnchanged(const QString &key) const;
+    /// What the user sees after his save is then as it is stored.
+    bool takeOverMaintainedColumns();
     bool writeNow();
     bool succeeded(bool ran);
-    void addRecordHasGone();
     void checkKeyIsFree();
     void checkAgainstColumn(const TAppObjField &field, const TroBaseDicoColumn &column);
 

@@ -107,6 +107,8 @@ private:
     TEdxTreeList *linesView_ = nullptr; ///< null in a form that shows no lines
     Bar *formattingBar_ = nullptr;
     std::unique_ptr<ColumnConfigs> columnConfigs_;
+    /// Asks before what somebody has probably left unfinished is saved.
+    bool confirmOddities();
     /// After a scanned bar code, Enter leads to the next one; false when there was none.
     bool goOnScanning();
 

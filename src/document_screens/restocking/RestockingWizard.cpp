@@ -5,14 +5,13 @@
 #include "controls/edits/DateEdits.h"
 #include "controls/edits/ListEdits.h"
 #include "foundation/company/Database.h"
+#include "foundation/company/SoleUse.h"
 #include "foundation/installation/PictureLibrary.h"
 #include "platform/Translation.h"
 #include "platform/messages/Prompts.h"
 #include "platform/values/Clock.h"
 #include "screens/windows/LookupHandles.h"
 #include "screens/windows/ScreenRegistry.h"
-
-#include <QScopeGuard>
 
 using namespace Form;
 
@@ -43,26 +42,14 @@ constexpr TextId FromDocument{24306};
 constexpr char StockMode[] = "1";
 constexpr char DocumentMode[] = "2";
 
-bool isAlone(TAppDatabase &database)
-{
-    const std::optional<int> users = database.CountConnectedUsers();
-    if (!users)
-        database.ShowLastError();
-    else if (*users > 1)
-        showWarning(LoadText(NotAlone));
-    return users && *users <= 1;
-}
-
 TListPces restockAlone(const QString &documentNumber)
 {
-    TAppDatabase &database = GetAppDatabase();
-    if (!isAlone(database))
+    const SoleUse alone(GetAppDatabase());
+    if (!alone) {
+        showWarning(alone.refusal(NotAlone));
         return {};
-    if (!database.LockApplication())
-        return database.ShowLockConflict(), TListPces();
-    const auto unlock = qScopeGuard([&] { database.UnlockApplication(); });
-    // Somebody may have come in just before the lock.
-    if (!isAlone(database) || !SendMessageToMainForm(WM_CLOSEWINDOWS{.noneLeft = true}).noneLeft)
+    }
+    if (!SendMessageToMainForm(WM_CLOSEWINDOWS{.noneLeft = true}).noneLeft)
         return {};
 
     const auto wizard = create<TfrmWrReapproAuto>(documentNumber);

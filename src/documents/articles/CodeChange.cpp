@@ -3,6 +3,7 @@
 #include "business/records/WebShopLog.h"
 #include "documents/stock/ProductStock.h"
 #include "foundation/company/Database.h"
+#include "foundation/company/SoleUse.h"
 #include "foundation/dictionary/FrameworkSchema.h"
 #include "foundation/installation/NumberedTexts.h"
 #include "foundation/options/Options.h"
@@ -14,8 +15,6 @@
 #include "platform/messages/Prompts.h"
 #include "platform/values/Collation.h"
 #include "platform/values/Format.h"
-
-#include <QScopeGuard>
 
 namespace {
 
@@ -85,14 +84,9 @@ QString changeArticleCode(const QString &code, const AskNewCode &askNewCode)
     if (code.isEmpty() || !CheckUserRight(Right::Articles, RightBit::Modify, false))
         return {};
 
-    // Counted under the lock, so that nobody comes in between.
-    const bool locked = database.LockApplication();
-    const auto unlock = qScopeGuard([&] {
-        if (locked)
-            database.UnlockApplication();
-    });
-    if (!locked || database.CountConnectedUsers().value_or(2) > 1) {
-        showError(LoadText(OthersConnected));
+    const SoleUse alone(database);
+    if (!alone) {
+        showError(alone.refusal(OthersConnected));
         return {};
     }
 

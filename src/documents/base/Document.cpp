@@ -234,6 +234,11 @@ void TVyPce::ResetLineTracking()
     UpdateArticleButton(lines_->FocusedNode());
 }
 
+QString TVyPce::recordName() const
+{
+    return (kind_->name() + ' ' + pe_.Numero.text()).trimmed();
+}
+
 int TVyPce::GetEditCount() const
 {
     return linesMissing_ ? -1 : TAppObjDB::GetEditCount();
@@ -241,7 +246,7 @@ int TVyPce::GetEditCount() const
 
 bool TVyPce::RestoreLoadedValues()
 {
-    TAppObjDB::RestoreLoadedValues();
+    TAppObjData::RestoreLoadedValues();
     KeepCopiedAmounts = false;
     if (!isNothing(GetKeyValue()) && Refresh())
         return true;

@@ -125,6 +125,8 @@ public:
     /// Does nothing without such a field.
     void SetFieldValue(const QString &name, const QVariant &value);
     int key() const { return pe_.ID.integer(-1); }
+    /// Its kind and number.
+    QString recordName() const override;
     virtual bool HasIDPrec() const { return pe_.IDPrec.integer(-1) != -1; }
     virtual int GetTVAIdDef() const { return pe_.TVAIdDef.integer(NoVatCode); }
     void SetTVAIdDef(int code) { pe_.TVAIdDef.set(code); }

@@ -235,7 +235,7 @@ bool TVyPce::writeHeader()
     }
     RowWriter header(*this, TableName, KeyFields, columns);
     if (!isNew)
-        return header.update(key(), values);
+        return header.update(key(), values, unchangedCondition());
     header.insert(values);
     return true;
 }

@@ -292,7 +292,15 @@ bool TVyPceWithStock::RegenerateStockMoves(int id, int type, Regeneration *share
     const std::unique_ptr<TVyStock> stock = document->requestsOfSave();
     stock->Errors = nullptr;
     stock->RevaluedBy = shared ? &shared->revaluation : nullptr;
-    QHash<int, int> moveOfLine;
+    // Lines may have changed places since their goods moved.
+    QHash<int, int> formerMoves, moveOfLine;
+    for (const TVyNodePce *line : document->Lines().lines()) {
+        if (line->StockMoveId() != TVyNodePce::NoMove)
+            formerMoves.insert(line->GetId(), line->StockMoveId());
+    }
+    std::ranges::stable_sort(stock->Depots, {}, [&](const TStockDepot &request) {
+        return formerMoves.value(request.LineId, std::numeric_limits<int>::max());
+    });
     for (TStockDepot &request : stock->Depots)
         request.NotifyMoveId = [&moveOfLine, line = request.LineId](int move) { moveOfLine[line] = move; };
     if (!document->post(*stock))

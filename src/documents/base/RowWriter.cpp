@@ -3,7 +3,6 @@
 #include "business/objects/TableObject.h"
 #include "foundation/company/Database.h"
 #include "foundation/tools/SqlText.h"
-#include "platform/Translation.h"
 
 namespace {
 
@@ -38,20 +37,20 @@ void RowWriter::insert(QVariantList values)
     GetAppDatabase().execute(insert_, values);
 }
 
-bool RowWriter::update(int key, QVariantList values)
+bool RowWriter::update(int key, QVariantList values, const QString &condition)
 {
+    const QString andCondition = condition.isEmpty() ? QString() : " AND " + condition;
     booleans_.makeNullFalse(values);
     if (document_.hasOption(ooSQLBatch)) {
-        document_.addKeyedUpdate(GetSQLUpdate(table_, columns_, values, conditionOn(key)));
+        document_.addKeyedUpdate(GetSQLUpdate(table_, columns_, values, conditionOn(key) + andCondition));
         return true;
     }
     if (update_.isEmpty())
         update_ = "UPDATE " + table_ + " SET " + columns_.join("=?,") + "=? WHERE " + keyColumn_ + "=?";
     bind(values);
-    if (GetAppDatabase().execute(update_, values << key) > 0)
+    if (GetAppDatabase().execute(update_ + andCondition, values << key) > 0)
         return true;
-    document_.GetErrors().AddError(
-        tr("Ce document, ou l'une de ses lignes, a été supprimé entre-temps. Rien n'a été enregistré."));
+    document_.addOvertaken();
     return false;
 }
 

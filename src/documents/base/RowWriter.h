@@ -12,8 +12,8 @@ public:
 
     /// `values` are those of `columns`.
     void insert(QVariantList values);
-    /// False, with an error in the document's list, when the row has gone.
-    bool update(int key, QVariantList values);
+    /// False, with an error in the document's list, when the row has gone or doesn't meet `condition`.
+    bool update(int key, QVariantList values, const QString &condition = {});
     void remove(int key);
 
 private:

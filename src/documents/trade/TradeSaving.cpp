@@ -13,8 +13,10 @@
 #include "foundation/installation/ProgramFacts.h"
 #include "platform/Translation.h"
 #include "platform/messages/Prompts.h"
+#include "platform/office_formats/Rtf.h"
 #include "platform/values/Collation.h"
 #include "platform/values/Format.h"
+#include "settlements/Discounts.h"
 #include "settlements/payments/ProductPayments.h"
 
 namespace {
@@ -45,6 +47,19 @@ bool changedThoughClosed(const TVyPceAchVte &document)
            std::ranges::any_of(document.Lines().articleLines(), lineChanged);
 }
 
+void checkDiscounts(const TVyPceAchVte &document, TAppErrors &errors)
+{
+    for (const HeaderField rate : {document.pe().Remise, document.pe().DPP})
+        checkDiscount(*rate.get(), errors);
+    const LineColumns &pl = document.pl();
+    for (const TVyNodePce *line : document.Lines().articleLines()) {
+        if (line->Modified() && line->GetAsFloat(pl.Remise) > 100)
+            errors.AddError(refusalOfDiscount(line->isEmptyCell(pl.arID)
+                                                  ? RtfToPlainText(line->GetAsString(pl.LibCom))
+                                                  : line->GetAsString(pl.arID)));
+    }
+}
+
 } // namespace
 
 // The save
@@ -69,6 +84,7 @@ bool TVyPceAchVte::DoValidate()
         checkPartyExists();
         checkDueDatesAddUp();
         checkDepositDates();
+        checkDiscounts(*this, GetErrors());
         if (const auto correction = correctionOf(*this); correction && correction->orderIsInvoiced)
             refuse(refusalOf(*correction));
         return GetErrors().isEmpty();

@@ -9,6 +9,7 @@
 #include "documents/trade/TransferSteps.h"
 #include "documents/transfer/Repetitions.h"
 #include "foundation/company/Database.h"
+#include "platform/Translation.h"
 #include "platform/messages/Prompts.h"
 #include "settlements/TradeSide.h"
 
@@ -30,6 +31,12 @@ bool mayBecome(const TVyPceAchVte &source, const DocumentKind &target)
         return source.kind().is(Invoice);
     return !(source.kind().isOrder() && target.is(DeliveryNote) &&
              TVyPceAchVteComm::IsEtatLivre(source.pe().Livree.text()));
+}
+
+bool isStored(const TransferRequest &request)
+{
+    const TradeSide &side = TVyPceAchVte::IsTypeVente(request.sourceType) ? salesSide() : purchaseSide();
+    return !StoredDocuments(side).row("veID", valueAs<int>(request.sourceKey)).isEmpty();
 }
 
 bool isBlocked(const QString &customer)
@@ -90,7 +97,14 @@ std::unique_ptr<TVyPceAchVte> lockSource(const TransferRequest &request)
 {
     const DocumentKind *target = findDocumentKind(request.targetType);
     std::unique_ptr<TVyPceAchVte> source = lockDocument(request.sourceType, request.sourceKey, false);
-    if (!target || !source || !mayBecome(*source, *target))
+    if (!target)
+        return nullptr;
+    // Somebody else may have transformed or deleted it while the user was asked what to make of it.
+    if (source ? !mayBecome(*source, *target) : !isStored(request)) {
+        showInformation(tr("Cette pièce ne peut plus être transformée."));
+        return nullptr;
+    }
+    if (!source)
         return nullptr;
     if (source->IsVente() && isBlocked(source->pe().TiersID.text()) && !goesOnThoughBlocked())
         return nullptr;

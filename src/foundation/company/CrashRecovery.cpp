@@ -2,7 +2,6 @@
 
 #include "foundation/company/Database.h"
 #include "foundation/dictionary/FrameworkSchema.h"
-#include "foundation/installation/DesktopServices.h"
 #include "foundation/rights/UserRights.h"
 #include "platform/Translation.h"
 #include "platform/messages/Prompts.h"
@@ -24,22 +23,17 @@ bool isNewerThanProgram(TAppDatabase &database)
 /// Holds only while nobody else has the file open.
 Leftovers leftoversIn(TAppDatabase &database)
 {
-    const auto locks = database.rows("SELECT lkMachine, lkID FROM AppLock");
-    const auto sessions = database.rows("SELECT utMachine, utID FROM Utilisat WHERE utConnecte<>?", {false});
-    const auto isOfThisComputer = [name = GetComputerNameText()](const QVariantList &row) {
-        return valueAs<QString>(row[0]).compare(name, Qt::CaseInsensitive) == 0;
-    };
+    const auto locks = database.rows("SELECT lkID FROM AppLock");
+    const auto sessions = database.rows("SELECT utID FROM Utilisat WHERE utConnecte<>?", {false});
     // The application lock outlasts a closing.
     const auto isStillOurs = [&](const QVariantList &row) {
-        return database.holdsLock(valueAs<QString>(row[1]));
+        return database.holdsLock(valueAs<QString>(row[0]));
     };
 
-    const auto all = locks + sessions;
-    if (all.isEmpty() || !std::ranges::all_of(all, isOfThisComputer) ||
-        std::ranges::any_of(locks, isStillOurs))
+    if ((locks.isEmpty() && sessions.isEmpty()) || std::ranges::any_of(locks, isStillOurs))
         return Leftovers::None;
     const bool administratorOnly = locks.isEmpty() && sessions.size() == 1 &&
-                                   valueAs<QString>(sessions[0][1]) == TAppUser::AdministratorCode;
+                                   valueAs<QString>(sessions[0][0]) == TAppUser::AdministratorCode;
     return administratorOnly ? Leftovers::AdministratorSession : Leftovers::Obstacles;
 }
 

@@ -12,6 +12,7 @@
 #include "foundation/rights/UserRights.h"
 #include "foundation/tools/TextTools.h"
 #include "platform/Translation.h"
+#include "platform/database/SessionClaim.h"
 #include "platform/database/Statistics.h"
 #include "platform/files/CodePage.h"
 #include "platform/files/Files.h"

@@ -8,6 +8,7 @@
 
 class LockTable;
 class QIODevice;
+class SessionClaim;
 class TAppDictionary;
 class TAppUser;
 class TEADODataSet;
@@ -239,6 +240,7 @@ public:
     bool ReadLockInfo(const QString &lockID);
     /// Names the holder, or tells the failure that kept the last lock from being taken.
     void ShowLockConflict();
+    QString lockConflictText();
     void setLockRetryPause(std::chrono::milliseconds pause) { lockRetryPause_ = pause; }
 
     // Counters. "Client" and "acClient" name the same one. Both give an empty text on failure.
@@ -383,6 +385,7 @@ private:
     std::unique_ptr<TAppUser> user_;
     Connection connection_;
     std::unique_ptr<LockTable> locks_;
+    std::unique_ptr<SessionClaim> sessionClaim_;
     std::unique_ptr<TroDicoConnector> connector_;
 };
 

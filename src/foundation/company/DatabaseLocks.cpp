@@ -248,10 +248,16 @@ bool TAppDatabase::ReadLockInfo(const QString &lockID)
 
 void TAppDatabase::ShowLockConflict()
 {
+    const QString text = lockConflictText();
+    lockFailure_.isEmpty() ? showWarning(text) : showError(text);
+}
+
+QString TAppDatabase::lockConflictText()
+{
     if (!lockFailure_.isEmpty())
-        return showError(lockFailure_);
+        return lockFailure_;
     if (LockInfo.ID.isEmpty())
-        return showWarning(tr("Un autre utilisateur travaillait sur ces données. Veuillez réessayer."));
+        return tr("Un autre utilisateur travaillait sur ces données. Veuillez réessayer.");
 
     const QString since = formatDateTime(LockInfo.Creation);
     const QString elapsed = FormatElapsed(std::chrono::seconds(LockInfo.Creation.secsTo(now())));
@@ -261,14 +267,13 @@ void TAppDatabase::ShowLockConflict()
         Format(tr("Après un arrêt anormal, supprimez les verrous de l'utilisateur %s."), LockInfo.User);
     if (LockInfo.Machine.compare(GetComputerNameText(), Qt::CaseInsensitive) != 0) {
         const QString name = SelectString("SELECT utNom FROM Utilisat WHERE utID=?", {LockInfo.User});
-        showWarning(FormatText(LockedElsewhere, name.isEmpty() ? LockInfo.User : name, LockInfo.Machine,
-                               since, elapsed) +
-                    wayOut);
-    } else if (LockInfo.Appli.compare(applicationTitle(), Qt::CaseInsensitive) != 0) {
-        showWarning(FormatText(LockedByOtherProgram, LockInfo.Appli, since, elapsed));
-    } else {
-        showWarning(FormatText(LockedHere, since, elapsed) + wayOut);
+        return FormatText(LockedElsewhere, name.isEmpty() ? LockInfo.User : name, LockInfo.Machine, since,
+                          elapsed) +
+               wayOut;
     }
+    if (LockInfo.Appli.compare(applicationTitle(), Qt::CaseInsensitive) != 0)
+        return FormatText(LockedByOtherProgram, LockInfo.Appli, since, elapsed);
+    return FormatText(LockedHere, since, elapsed) + wayOut;
 }
 
 bool TAppDatabase::removeLockRows(const std::optional<QString> &userCode)

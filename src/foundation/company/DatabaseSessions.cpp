@@ -6,6 +6,7 @@
 #include "foundation/options/Options.h"
 #include "foundation/rights/UserRights.h"
 #include "foundation/tools/Passwords.h"
+#include "platform/database/SessionClaim.h"
 #include "platform/messages/Prompts.h"
 #include "platform/values/Clock.h"
 
@@ -186,7 +187,13 @@ void TAppDatabase::takeSessionFlag(const Account &account)
     const QString systemUser = GetUserNameText().left(SystemUserLength);
     QString isFree = "utConnecte IS NULL OR utConnecte=?";
     QVariantList values{true, GetComputerNameText(), systemUser, account.code, false};
-    // On his own computer the administrator is not kept out by what a crash of his left behind.
+    // Nobody is kept out by what a crash has left behind at his own place.
+    auto claim = std::make_unique<SessionClaim>(connection_.fileName(), account.code);
+    if (*claim) {
+        isFree += " OR (utMachine=? AND utWinUser=?)";
+        values << GetComputerNameText() << systemUser;
+    }
+    // The administrator may be in twice.
     if (isAdministrator(account.code) && IsLocalDatabase()) {
         isFree += " OR utWinUser IS NULL OR utWinUser='' OR utWinUser=?";
         values << systemUser;
@@ -195,6 +202,7 @@ void TAppDatabase::takeSessionFlag(const Account &account)
                     ")",
                 values) != 1)
         throw Error(FormatText(UserAlreadyConnected, account.code, account.name));
+    sessionClaim_ = std::move(claim);
 }
 
 void TAppDatabase::writeSessionLog(const QString &userCode, const QString &type)
@@ -221,6 +229,7 @@ bool TAppDatabase::Logout()
 void TAppDatabase::forgetUser()
 {
     CurrentBaseID = 0;
+    sessionClaim_.reset();
     if (!user_)
         return;
     user_->LoggedIn = false;

@@ -2,6 +2,7 @@
 
 #include "foundation/SharedTexts.h"
 #include "foundation/company/Database.h"
+#include "foundation/company/SoleUse.h"
 #include "foundation/company/StoredVersion.h"
 #include "foundation/dictionary/FrameworkSchema.h"
 #include "foundation/dictionary/SchemaConnector.h"
@@ -151,11 +152,12 @@ bool TAppDatabase::upgradeIfStillNeeded(UpgradeKind kind)
     if (!older && kind == ukOpening)
         return false;
     if (older) {
-        const std::optional<int> connected = CountConnectedUsers();
-        if (!connected)
+        const std::optional<int> marked = CountConnectedUsers();
+        if (!marked)
             throw Error(LastErrorText());
-        if (*connected > 0)
-            throw UpgradeRefusal(UsersAreConnected);
+        const QStringList users = *marked > 0 ? othersAtWork(*this) : QStringList();
+        if (!users.isEmpty())
+            throw UpgradeRefusal(UsersAreConnected, users);
     }
     UpdateStructure({kind, Version, Level}, !older);
     return true;

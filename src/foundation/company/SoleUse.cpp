@@ -1,32 +1,72 @@
 #include "foundation/company/SoleUse.h"
 
 #include "foundation/company/Database.h"
+#include "foundation/rights/UserRights.h"
+#include "platform/Translation.h"
+#include "platform/database/SessionClaim.h"
+#include "platform/values/Format.h"
+
+QStringList othersAtWork(TAppDatabase &database)
+{
+    const QString file = database.GetConnection().fileName();
+    QStringList users;
+    for (const QVariantList &row : database.rows("SELECT utNom,utID,utMachine FROM Utilisat WHERE "
+                                                 "utConnecte<>? AND utID<>? ORDER BY utID",
+                                                 {false, database.GetAppUser().UserCode})) {
+        const auto text = [&row](int column) { return valueAs<QString>(row[column]); };
+        if (file.isEmpty() || !SessionClaim(file, text(1)))
+            users << Format(tr("%s (%s), sur l'ordinateur %s"), text(0), text(1), text(2));
+    }
+    return users;
+}
 
 SoleUse::SoleUse(TAppDatabase &database) : database_(database)
 {
-    granted_ = take();
-    if (granted_)
-        return;
-    const QString failure = database.lastFailed() ? database.LastErrorText() : QString();
-    release();
-    if (!failure.isEmpty())
-        throw Error(failure);
+    try {
+        take();
+    } catch (...) {
+        release();
+        throw;
+    }
+    if (!refusal_.isEmpty())
+        release();
 }
 
-bool SoleUse::take()
+void SoleUse::take()
 {
-    // Counted under the lock, so that nobody comes in between.
+    // It comes first, so that nobody slips in during what follows.
     tookLock_ = database_.LockApplication();
-    if (!tookLock_ || database_.CountConnectedUsers().value_or(2) > 1)
-        return false;
+    if (!tookLock_ && database_.lastFailed())
+        throw Error(database_.LastErrorText());
+    if (!tookLock_) {
+        refusal_ = database_.lockConflictText();
+        return;
+    }
+
     Connection &connection = database_.GetConnection();
+    if (connection.engine() == Connection::Engine::Server) {
+        const QStringList others = othersAtWork(database_);
+        if (!others.isEmpty())
+            refusal_ = tr("D'autres utilisateurs sont dans ce dossier :") + '\n' + others.join('\n') +
+                       "\n\n" +
+                       tr("Une session restée ouverte après un arrêt anormal se ferme avec « Déconnecter un "
+                          "utilisateur », dans Outils › Maintenance.");
+        return;
+    }
+
     try {
         const bool wasAlone = connection.isExclusive();
         connection.setExclusive(true);
         tookFile_ = !wasAlone;
-        return true;
-    } catch (const DatabaseError &) {
-        return false;
+    } catch (const DatabaseError &error) {
+        if (error.kind() != DatabaseError::InUse)
+            throw;
+        refusal_ = (QStringList(tr("D'autres programmes ont ce dossier ouvert.")) + othersAtWork(database_))
+                       .join('\n') +
+                   "\n\n" +
+                   tr("Fermez-les et recommencez. Un programme qui attend à sa fenêtre de connexion compte "
+                      "aussi, et un second de ce même utilisateur. S'il ne répond plus, arrêtez-le ou "
+                      "redémarrez son ordinateur.");
     }
 }
 

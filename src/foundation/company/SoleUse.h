@@ -1,11 +1,16 @@
 #pragma once
 
-#include <QtGlobal>
+#include "foundation/installation/NumberedTexts.h"
 
 class TAppDatabase;
 
+/// The other users who are logged in: "Bea (BEA), en el equipo SOL". In a file, the mark that a crash has
+/// left is told from a living session and doesn't count.
+QStringList othersAtWork(TAppDatabase &database);
+
 /// Keeps everybody else out of an open company for as long as it lives: by the application lock, and by
-/// taking a database file alone. It is not granted while somebody else is in, logged in or not.
+/// taking a database file alone. It is not granted while another program has that file open, logged in or
+/// not. On a server only the users' marks can tell.
 class SoleUse {
 public:
     /// Throws when the database fails, as opposed to refusing.
@@ -13,14 +18,16 @@ public:
     ~SoleUse() { release(); }
     Q_DISABLE_COPY_MOVE(SoleUse)
 
-    explicit operator bool() const { return granted_; }
+    explicit operator bool() const { return refusal_.isEmpty(); }
+    /// `what` needs the company alone; then who is in, at which computer, and how to get him out.
+    QString refusal(TextId what) const { return LoadText(what) + "\n\n" + refusal_; }
 
 private:
-    bool take();
+    void take();
     void release() noexcept;
 
     TAppDatabase &database_;
+    QString refusal_;
     bool tookLock_ = false;
     bool tookFile_ = false;
-    bool granted_ = false;
 };

@@ -14,6 +14,7 @@
 #include "platform/Translation.h"
 #include "platform/database/DatabaseFile.h"
 #include "platform/files/Files.h"
+#include "platform/files/MisnamedFiles.h"
 #include "platform/messages/Prompts.h"
 #include "platform/values/Format.h"
 
@@ -22,6 +23,7 @@
 #include <QTemporaryDir>
 
 #include <future>
+#include <set>
 
 namespace {
 
@@ -102,41 +104,81 @@ private:
             throw Error(tr("Il n'y a aucun fichier à sauvegarder."));
     }
 
-    /// `original` is the file that it stands for, where it is a copy.
+    /// `original` is the file that it stands for, where it is a copy or a link.
     void include(const QString &tag, const QString &name, const QString &file, const QString &original = {})
     {
         if (QFile readable(file); !readable.open(QIODevice::ReadOnly))
             throw Error(FormatText(FileInUse, shown(file)) + '\n' + readable.errorString());
-        items_ << ZipItem{file, tag + '/' + name};
+        QString entry = tag + '/' + name;
+        for (int number = 1; names_.contains(entry); ++number)
+            entry = tag + '/' + withExtension(name, QString::number(number) + extensionOf(name));
+        names_ << entry;
+        items_ << ZipItem{file, entry};
         originals_ << (original.isEmpty() ? file : original);
     }
 
     void includeFolder(const QString &tag, const QString &root, const QString &subFolder = {},
                        const QString &mask = "*")
     {
-        const QString top = findIgnoringCase(JoinPath(root, subFolder));
+        if (const QString top = findIgnoringCase(JoinPath(root, subFolder)); !root.isEmpty())
+            includeTree({.tag = tag, .name = subFolder, .mask = mask}, top, top);
+    }
+
+    struct Branch {
+        QString tag;
+        QString name; ///< in the archive
+        QString mask;
+    };
+
+    /// `original` is the folder as the user knows it.
+    void includeTree(const Branch &branch, const QString &top, const QString &original)
+    {
         const auto requireReadable = [](const QFileInfo &folder) {
             // It would pass for an empty one.
             if (folder.exists() && !(folder.isReadable() && folder.isExecutable()))
                 throw Error(FormatText(FileInUse, shown(folder.filePath())));
         };
-        if (root.isEmpty())
-            return;
         requireReadable(QFileInfo(top));
 
         QStringList files;
+        QList<MisnamedFile> misnamed = misnamedIn(top);
         constexpr auto Kinds = QDir::Files | QDir::AllDirs | QDir::Hidden | QDir::NoDotAndDotDot;
-        for (QDirIterator found(top, {mask}, Kinds,
+        for (QDirIterator found(top, {branch.mask}, Kinds,
                                 QDirIterator::Subdirectories | QDirIterator::FollowSymlinks);
              found.hasNext();) {
-            if (const QFileInfo info = found.nextFileInfo(); info.isDir())
+            if (const QFileInfo info = found.nextFileInfo(); info.isDir()) {
                 requireReadable(info);
-            else if (info != QFileInfo(plan_.archiveFile))
+                misnamed << misnamedIn(info.filePath());
+            } else if (info != QFileInfo(plan_.archiveFile)) {
                 files << info.filePath();
+            }
         }
         files.sort();
-        for (const QString &file : files)
-            include(tag, JoinPath(subFolder, QDir(top).relativeFilePath(file)), file);
+        const QDir folder(top);
+        for (const QString &file : std::as_const(files)) {
+            const QString name = folder.relativeFilePath(file);
+            include(branch.tag, JoinPath(branch.name, name), file, JoinPath(original, name));
+        }
+        for (const MisnamedFile &file : std::as_const(misnamed)) {
+            const QString name = folder.relativeFilePath(file.meant);
+            includeMisnamed({branch.tag, JoinPath(branch.name, name), branch.mask}, file.path,
+                            JoinPath(original, name));
+        }
+    }
+
+    /// Reads it through a link that Qt can name. In the archive, and so after a restore, its name is right.
+    void includeMisnamed(const Branch &branch, const std::filesystem::path &path, const QString &original)
+    {
+        std::error_code leadsNowhere;
+        const std::filesystem::path real = canonical(path, leadsNowhere);
+        if (leadsNowhere || !misnamed_.insert(real).second)
+            return;
+        const QString link = scratch_.filePath("misnamed" + QString::number(misnamed_.size()));
+        create_symlink(real, link.toStdU16String());
+        if (QFileInfo(link).isDir())
+            includeTree(branch, link, original);
+        else if (QFileInfo(link).isFile() && QDir::match(branch.mask, fileNameOf(branch.name)))
+            include(branch.tag, branch.name, link, original);
     }
 
     void includeConfiguration()
@@ -285,8 +327,8 @@ private:
         const QString folder = QFileInfo(fileName).absolutePath();
         if (!ForceFolders(folder))
             throw Error(FormatText(Text::FolderNotCreated, shown(folder)));
-        const auto isTarget = [&](const QString &original) {
-            return QFileInfo(original) == QFileInfo(fileName);
+        const auto isTarget = [target = QFileInfo(fileName)](const QString &original) {
+            return target.exists() && QFileInfo(original) == target;
         };
         if (std::ranges::any_of(originals_, isTarget))
             throw writeFailure(fileName, tr("C'est un des fichiers à sauvegarder."));
@@ -385,7 +427,9 @@ private:
     QTemporaryDir scratch_;
     BackupDescriptor descriptor_;
     QList<ZipItem> items_;
-    QStringList originals_;       ///< for each item, the file as the user knows it
+    QSet<QString> names_;   ///< of the items
+    QStringList originals_; ///< for each item, the file as the user knows it
+    std::set<std::filesystem::path> misnamed_;
     std::future<void> soundness_; ///< its end waits for the check, so it must come before that of the folder
 };
 

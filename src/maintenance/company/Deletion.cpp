@@ -11,6 +11,7 @@
 #include "maintenance/company/SqlServerTools.h"
 #include "pictures/Pictures.h"
 #include "platform/database/DatabaseFile.h"
+#include "platform/files/MisnamedFiles.h"
 #include "platform/messages/Prompts.h"
 #include "platform/values/Collation.h"
 
@@ -188,21 +189,26 @@ private:
 
     bool removeFilesIn(const QString &folder)
     {
-        Answer answer = Answer::None;
+        QList<MisnamedFile> files = misnamedIn(folder);
         for (const QFileInfo &entry : QDir(folder).entryInfoList(QDir::AllEntries | QDir::Hidden |
-                                                                 QDir::System | QDir::NoDotAndDotDot)) {
-            if (entry.isDir() && !entry.isSymLink())
+                                                                 QDir::System | QDir::NoDotAndDotDot))
+            files << MisnamedFile{entry.filePath().toStdU16String(), entry.filePath()};
+
+        Answer answer = Answer::None;
+        std::error_code failure;
+        for (const auto &[path, name] : std::as_const(files)) {
+            if (is_directory(symlink_status(path, failure)))
                 continue;
             if (answer != Answer::YesToAll)
-                answer = ask({.text = FormatText(AskToDeleteFile, shown(entry.filePath())),
+                answer = ask({.text = FormatText(AskToDeleteFile, shown(name)),
                               .buttons = Answer::Yes | Answer::YesToAll | Answer::No | Answer::Cancel,
                               .defaultAnswer = Answer::No});
             if (answer == Answer::No)
                 continue;
             if (answer != Answer::Yes && answer != Answer::YesToAll)
                 return false;
-            if (!QFile::remove(entry.filePath()))
-                return stays(FileStays, entry.filePath());
+            if (!remove(path, failure))
+                return stays(FileStays, name);
         }
         return true;
     }

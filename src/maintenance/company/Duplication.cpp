@@ -6,8 +6,10 @@
 #include "foundation/installation/NumberedTexts.h"
 #include "foundation/installation/Paths.h"
 #include "foundation/tools/SqlText.h"
+#include "maintenance/SharedTexts.h"
 #include "maintenance/company/CompanyPlaces.h"
 #include "pictures/Pictures.h"
+#include "platform/files/MisnamedFiles.h"
 #include "platform/values/Collation.h"
 #include "platform/values/Format.h"
 
@@ -71,8 +73,10 @@ TDBHandler::Outcome TDBHandler::duplicate(const QString &sourceFile)
 TDBHandler::Outcome TDBHandler::copyAlone(const QString &sourceFile)
 {
     const SoleUse alone(GetAppDatabase());
-    if (!alone)
+    if (!alone) {
+        refusal_ = alone.refusal(Text::OthersAreIn);
         return Outcome::OthersConnected;
+    }
     const std::unique_ptr<TAppDatabase> source = GetAppDatabaseClass()();
     if (!openSource(*source, sourceFile))
         return Outcome::SourceRefused;
@@ -158,6 +162,8 @@ void TDBHandler::copyFolder(const QString &from, const QString &to)
         notCopied_ << from;
         return;
     }
+    for (const MisnamedFile &file : misnamedIn(from))
+        notCopied_ << file.meant;
     for (const QFileInfo &entry :
          QDir(from).entryInfoList(QDir::AllEntries | QDir::Hidden | QDir::System | QDir::NoDotAndDotDot)) {
         const QString copy = to + '/' + entry.fileName();

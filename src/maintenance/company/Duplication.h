@@ -22,6 +22,8 @@ public:
 
     /// Once copied, the company is opened anew, since it has other users now.
     Outcome duplicate(const QString &sourceFile);
+    /// Why the last outcome was `OthersConnected`.
+    const QString &refusal() const { return refusal_; }
     /// The linked files and folders that the last duplication had to leave out.
     const QStringList &notCopied() const { return notCopied_; }
 
@@ -33,5 +35,6 @@ private:
     void copyFolder(const QString &from, const QString &to);
 
     Steps &steps_;
+    QString refusal_;
     QStringList notCopied_;
 };

@@ -2,6 +2,7 @@
 
 #include "foundation/SharedTexts.h"
 #include "foundation/company/DatabaseLocation.h"
+#include "foundation/company/SoleUse.h"
 #include "foundation/installation/DesktopServices.h"
 #include "foundation/installation/Paths.h"
 #include "foundation/options/Options.h"
@@ -9,6 +10,7 @@
 #include "maintenance/company/SqlServerTools.h"
 #include "platform/Translation.h"
 #include "platform/database/DatabaseFile.h"
+#include "platform/database/SessionClaim.h"
 #include "platform/files/Files.h"
 #include "platform/messages/Prompts.h"
 
@@ -174,11 +176,12 @@ private:
 
     void logOut(const std::optional<QString> &user)
     {
-        // While anybody has the file open, it may be that very user, still at work.
-        database_.SetExclusive(user.has_value());
-        const auto share = qScopeGuard([this] { database_.SetExclusive(false); });
         open();
         progress_.showStatus(user ? FormatText(LoggingOutOne, *user) : LoadText(LoggingOutAll));
+        const QString file = database_.GetConnection().fileName();
+        if (user && !file.isEmpty() && !SessionClaim(file, *user))
+            throw Error(tr("Cet utilisateur travaille encore dans ce dossier. Fermez le programme sur son "
+                           "ordinateur ou, s'il ne répond plus, redémarrez cet ordinateur."));
         runStatement(!user, [&] { return database_.clearSessionFlags(user); });
         if (user && database_.GetRowsAffected() == 0)
             throw Error(tr("Ce code d'utilisateur n'existe pas dans ce dossier."));
@@ -195,40 +198,17 @@ private:
         database_.CheckVersion = true;
         database_.IgnoreApplicationLock = false;
         open();
-        takeCompanyAlone();
-        try {
-            for (const TFileRepairTool &tool : tools)
-                task(LoadText(tool.Description), [&] { runTool(tool); });
-        } catch (const Error &) {
-            guarded([this] { letOthersIn(); });
-            throw;
-        }
-        letOthersIn();
+        const SoleUse alone(database_);
+        if (!alone)
+            throw Error(alone.refusal(UsersAreConnected));
+        for (const TFileRepairTool &tool : tools)
+            task(LoadText(tool.Description), [&] { runTool(tool); });
     }
 
     void runTool(const TFileRepairTool &tool)
     {
         if (!tool.Execute(database_, progress_))
             throw EAbort();
-    }
-
-    void takeCompanyAlone()
-    {
-        const std::optional<int> users = database_.CountConnectedUsers();
-        if (!users)
-            throw Error(database_.LastErrorText());
-        if (*users > 0)
-            throw Error(LoadText(UsersAreConnected));
-        if (!database_.LockApplication()) {
-            database_.ShowLockConflict();
-            throw EAbort();
-        }
-    }
-
-    void letOthersIn()
-    {
-        if (!database_.UnlockApplication())
-            throw Error(LoadText(UnlockAllFailed) + '\n' + database_.LastErrorText());
     }
 
     const RepairPlan &plan_;

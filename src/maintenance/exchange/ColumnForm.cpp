@@ -109,7 +109,7 @@ void ColumnForm::learn(const QString &value)
         monthComesFirst_ |= date->provesMonthFirst() && !date->provesDayFirst();
 }
 
-std::optional<double> ColumnForm::number(const QString &value) const
+std::optional<double> ColumnForm::number(const QString &value, QChar usualDecimalSign) const
 {
     const auto written = writtenNumber(value);
     if (!written)
@@ -117,7 +117,7 @@ std::optional<double> ColumnForm::number(const QString &value) const
     QString digits = written->digits;
     QChar decimalSign = provenDecimalSign(digits);
     if (decimalSign.isNull())
-        decimalSign = hasDecimalComma_ ? ',' : hasDecimalPoint_ ? '.' : usualDecimalSign_;
+        decimalSign = hasDecimalComma_ ? ',' : hasDecimalPoint_ ? '.' : usualDecimalSign;
     digits.remove(decimalSign == ',' ? '.' : ',').replace(',', '.');
     bool valid = false;
     const double number = digits.toDouble(&valid);

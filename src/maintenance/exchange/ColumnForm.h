@@ -9,18 +9,16 @@
 /// "05/03/2026", all the others decide. The settings of the computer have no say.
 class ColumnForm {
 public:
-    /// Until a value tells better, that is the decimal sign.
-    explicit ColumnForm(QChar usualDecimalSign = ',') : usualDecimalSign_(usualDecimalSign) {}
-
     void learn(const QString &value);
+    bool hasDecimalComma() const { return hasDecimalComma_; }
 
-    /// Blanks, currencies and the like around the digits are passed over; "(12,50)" is negative.
-    std::optional<double> number(const QString &value) const;
+    /// Blanks, currencies and the like around the digits are passed over; "(12,50)" is negative. The decimal
+    /// sign is `usualDecimalSign` when no value of the column proves another.
+    std::optional<double> number(const QString &value, QChar usualDecimalSign = ',') const;
     /// Day, month and year, or month, day and year. One of two digits is at most 20 years ahead.
     std::optional<QDate> date(const QString &value) const;
 
 private:
-    QChar usualDecimalSign_;
     bool hasDecimalComma_ = false, hasDecimalPoint_ = false;
     bool monthComesFirst_ = false;
 };

@@ -164,14 +164,18 @@ void ImportFile::map(const ImportFormat &format, TTableIO &table)
         if (TColumnIO *field = table.findOffered(format.fields.value(column), Exchange::Import))
             mapped_.insert(column, field);
     }
+    // Where commas part the values, a point is decimal, unless quoted numbers have a decimal comma.
+    const bool commasPart = !layout_.fixed && layout_.separator == ",";
+    const bool hasDecimalComma = std::ranges::any_of(mapped_.keys(), [this](int column) {
+        return mapped_[column]->Kind == ValueKind::Number && forms_[column].hasDecimalComma();
+    });
+    usualDecimalSign_ = commasPart && !hasDecimalComma ? '.' : ',';
 }
 
 void ImportFile::examine()
 {
     const int above = layout_.fixed ? 0 : widthAbove(layout_.firstLine);
-    // Where commas part the values, a number can have a point only.
-    const ColumnForm untaught(!layout_.fixed && layout_.separator == "," ? '.' : ',');
-    forms_.assign(text_.Fields.Count(), untaught);
+    forms_.assign(text_.Fields.Count(), {});
     rowCount_ = headings_ = 0;
     examined_ = layout_;
     isExamined_ = true;
@@ -180,11 +184,11 @@ void ImportFile::examine()
             // What is narrower than the first row is a title.
             if (rowCount_++ == 0 && above >= filledWidth()) {
                 headings_ = above;
-                forms_.resize(std::max<size_t>(forms_.size(), headings_), untaught);
+                forms_.resize(std::max<size_t>(forms_.size(), headings_));
             }
             if (exceedsHeadings())
                 continue;
-            forms_.resize(std::max<size_t>(forms_.size(), width()), untaught);
+            forms_.resize(std::max<size_t>(forms_.size(), width()));
             for (int column = 0; column < width(); ++column)
                 forms_[column].learn(text(column));
         }
@@ -233,7 +237,7 @@ ImportFile::Cell ImportFile::number(int column) const
     const QString value = text(column);
     if (value.isEmpty())
         return {mapped_.value(column)->KeptByBlank ? nullValue() : toValue(Currency())};
-    const auto number = forms_[column].number(value);
+    const auto number = forms_[column].number(value, usualDecimalSign_);
     if (!number || std::abs(*number) > LargestNumber)
         return {toValue(Currency()), false};
     const Currency amount = Currency::fromDouble(*number);

@@ -79,5 +79,6 @@ private:
     bool isExamined_ = false; ///< in the present layout
     std::optional<int> longestLine_;
     QMap<int, TColumnIO *> mapped_;
+    QChar usualDecimalSign_ = ',';
     int lineNumber_ = 0, linesTaken_ = 1;
 };

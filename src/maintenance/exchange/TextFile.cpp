@@ -1,6 +1,7 @@
 #include "maintenance/exchange/TextFile.h"
 
 #include "foundation/installation/NumberedTexts.h"
+#include "foundation/tools/TextTools.h"
 #include "platform/Error.h"
 #include "platform/files/CodePage.h"
 #include "platform/messages/Prompts.h"
@@ -47,6 +48,12 @@ QByteArray terminatorIn(const QByteArray &data)
     const qsizetype first = std::find_if(data.begin(), data.end(), isLineBreak) - data.begin();
     const QByteArray two = data.mid(first, 2);
     return two == "\r\n" || two == "\n\r" ? two : two.left(1);
+}
+
+QString withOnlyFirst(QChar sign, const QString &text)
+{
+    const qsizetype rest = text.indexOf(sign) + 1;
+    return text.left(rest) + text.mid(rest).remove(sign);
 }
 
 } // namespace
@@ -338,7 +345,7 @@ bool TTextFile::CopyLinesFrom(TTextFile &source, int fromLine, int count)
     return true;
 }
 
-// Fields
+// Rows and fields
 
 void TTextFile::readRow()
 {
@@ -400,6 +407,27 @@ void TTextFile::ReadFieldNames()
     }
 }
 
+const QString &TTextFileField::RawValue() const
+{
+    file_.ParseLine();
+    return rawValue_;
+}
+
+QString TTextFileField::GetValue() const
+{
+    QStringView value = RawValue();
+    while (!value.isEmpty() && value.front() <= ' ')
+        value = value.sliced(1);
+    while (!value.isEmpty() && value.back() <= ' ')
+        value.chop(1);
+    return value.toString();
+}
+
+int TTextFileField::AsInteger() const
+{
+    return withOnlyFirst('-', KeepChars(RawValue(), "-0123456789")).toInt();
+}
+
 // Guessing the layout
 
 bool TTextFile::Detect()
@@ -445,8 +473,9 @@ bool TTextFile::detectLayout()
     Kind = separator.isEmpty() ? tfkFixedRecords : tfkDelimited;
     if (!separator.isEmpty())
         Separator = separator;
-    return looksLikeDosText(
-        QByteArrayView(beginning).first(std::min<qsizetype>(beginning.size(), SampleSize)));
+    // Whole lines: half a character would make it look like no UTF-8.
+    const qsizetype sampleEnd = beginning.indexOf(Terminator, SampleSize);
+    return looksLikeDosText(sampleEnd < 0 ? beginning : beginning.left(sampleEnd));
 }
 
 DelimiterVotes TTextFile::votesWith(const QString &quote)

@@ -21,7 +21,6 @@ namespace {
 
 constexpr TextId ArchiveName{2022};
 constexpr TextId OthersConnected{2024};
-constexpr TextId UnlockFailed{2025};
 constexpr TextId AskToReplace{2026};
 constexpr TextId NotReplaced{2027};
 
@@ -133,7 +132,9 @@ QString TArchiver::newFile(const QString &name)
 
 void TArchiver::Start()
 {
-    shutOthersOut();
+    alone_.emplace(GetAppDatabase());
+    if (!*alone_)
+        throw Error(alone_->refusal(OthersConnected));
     if (!ForceFolders(Destination))
         throw Error(FormatText(Text::FolderNotCreated, QDir::toNativeSeparators(Destination)));
     if (!FileExistsQuiet(archiveFile()))
@@ -145,43 +146,15 @@ void TArchiver::Start()
         throw Error(FormatText(NotReplaced, shown));
 }
 
-void TArchiver::shutOthersOut()
-{
-    TAppDatabase &database = GetAppDatabase();
-    // Counted under the lock, so that nobody comes in between.
-    tookLock_ = database.LockApplication();
-    if (!tookLock_ || database.CountConnectedUsers().value_or(2) > 1)
-        throw database.lastFailed() ? Error(database.LastErrorText()) : Error(LoadText(OthersConnected));
-
-    // A program that has the file open without a log-in isn't among those users.
-    Connection &connection = database.GetConnection();
-    try {
-        tookFile_ = !connection.isExclusive();
-        connection.setExclusive(true);
-    } catch (const DatabaseError &) {
-        throw Error(LoadText(OthersConnected));
-    }
-}
-
-bool TArchiver::letOthersIn()
-{
-    if (std::exchange(tookFile_, false))
-        GetAppDatabase().GetConnection().setExclusive(false);
-    if (!std::exchange(tookLock_, false) || GetAppDatabase().UnlockApplication())
-        return true;
-    Errors.AddError(LoadText(UnlockFailed));
-    return false;
-}
-
 bool TArchiver::Finish(bool written)
 {
     CurrentTableFile.close();
     pending_.clear();
-    const bool released = letOthersIn();
+    alone_.reset();
     const bool packed = written && attempt([this] { pack(); });
     WrittenFiles.clear();
     workFolder_.reset();
-    return released && packed;
+    return packed;
 }
 
 void TArchiver::pack()

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "foundation/ProcessWide.h"
+#include "foundation/company/SoleUse.h"
 #include "platform/messages/ErrorList.h"
 
 #include <QFile>
@@ -50,8 +51,6 @@ protected:
 
 private:
     bool attempt(const std::function<void()> &step);
-    void shutOthersOut();
-    bool letOthersIn();
     void writeTables();
     void endTable();
     QString newFile(const QString &name);
@@ -62,8 +61,7 @@ private:
     QStringList WrittenFiles; ///< by their names in the archive
     QFile CurrentTableFile;
     QByteArray pending_; ///< lines that are still to go into that file
-    bool tookLock_ = false;
-    bool tookFile_ = false;
+    std::optional<SoleUse> alone_;
 };
 
 TArchiver &GetArchiver();

@@ -155,7 +155,7 @@ bool TEpuration::Execute(QDate limit)
     return openCompany() && guarded([this] {
                const SoleUse alone(GetAppDatabase());
                if (!alone)
-                   throw Error(LoadText(OthersConnected));
+                   throw Error(alone.refusal(OthersConnected));
                steps_.add(Picture::MsgInformation, FormatText(PurgingUpTo, formatDate(limit_)));
                RunPlugins();
            });

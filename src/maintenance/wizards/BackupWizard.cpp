@@ -4,12 +4,15 @@
 #include "controls/edits/CheckAndRadio.h"
 #include "controls/edits/ListEdits.h"
 #include "controls/edits/TextEdits.h"
+#include "foundation/company/Database.h"
+#include "foundation/company/SoleUse.h"
 #include "foundation/installation/PictureLibrary.h"
 #include "foundation/installation/ProgramFacts.h"
 #include "foundation/options/Options.h"
 #include "maintenance/SharedTexts.h"
 #include "maintenance/backup/Restore.h"
 #include "platform/Translation.h"
+#include "platform/database/DatabaseFile.h"
 #include "platform/messages/Prompts.h"
 #include "platform/values/Clock.h"
 #include "platform/values/Format.h"
@@ -34,6 +37,7 @@ constexpr TextId BackupFailed{1280};
 constexpr TextId BackupDone{1285};
 constexpr TextId OnlineTitle{1309};
 constexpr TextId OnlineDescriptionPattern{1312};
+constexpr TextId NeedsCompanyAlone{20700};
 
 /// Empty, after a warning, when it can't be made.
 QString GetBackupFolder()
@@ -290,6 +294,24 @@ bool TfrmWsBackupODBC::checkDestinationPage()
     return false;
 }
 
+/// Before any window is closed for nothing. The run looks again.
+bool TfrmWsBackupODBC::isFree() const
+{
+    if (!parts_.chkDossier->Checked() || isOnServer())
+        return true;
+    const QString open = openCompanyFile();
+    if (!open.isEmpty() && isSameFile(open, companyFile())) {
+        const SoleUse alone(GetAppDatabase());
+        if (!alone)
+            showError(alone.refusal(NeedsCompanyAlone));
+        return bool(alone);
+    }
+    const bool isInUse = DatabaseFile::isInUse(findIgnoringCase(company_.DatabaseName));
+    if (isInUse)
+        showError(tr("Un autre utilisateur travaille dans ce dossier."));
+    return !isInUse;
+}
+
 void TfrmWsBackupODBC::finish()
 {
     BackupPlan plan{.parts = parts_.ticked(),
@@ -305,7 +327,7 @@ void TfrmWsBackupODBC::finish()
     if (goesOnline())
         plan.online = {edtSaveTitle->text(), memSaveDesc->Text(), edtSavePasswordPartenaire->text()};
 
-    if ((FileExistsQuiet(plan.archiveFile) && !mayReplace(plan)) || !closeChildWindows())
+    if ((FileExistsQuiet(plan.archiveFile) && !mayReplace(plan)) || !isFree() || !closeChildWindows())
         return;
 
     ran_ = true;

@@ -42,6 +42,7 @@ private:
     bool checkDestinationPage();
     void proposeDestinations();
     void proposeOnlineTexts();
+    bool isFree() const;
     void finish();
 
     QString proposedFile_;

@@ -4,8 +4,10 @@
 #include "controls/edits/ButtonEdits.h"
 #include "foundation/SharedTexts.h"
 #include "foundation/company/DatabaseLocation.h"
+#include "foundation/company/SoleUse.h"
 #include "foundation/installation/PictureLibrary.h"
 #include "foundation/options/Options.h"
+#include "maintenance/SharedTexts.h"
 #include "maintenance/company/CompanyFile.h"
 #include "maintenance/company/Duplication.h"
 #include "maintenance/wizards/BackupWizard.h"
@@ -22,7 +24,6 @@ using namespace Form;
 namespace {
 
 constexpr TextId WhatIsDestroyed{1895};
-constexpr TextId OthersAreIn{1897};
 constexpr TextId RefusedCaption{1908};
 constexpr TextId RunningCaption{1909};
 constexpr TextId Duplicated{1913};
@@ -104,7 +105,7 @@ void TfrmWdFileCopyADO::run()
     const TDBHandler::Outcome outcome = handler.duplicate(fileIn(*ecbDossier));
     steps_.list().setHeaderLabel(LoadText(outcome == Copied ? CopiedCaption : RefusedCaption));
     switch (outcome) {
-    case OthersConnected: showWarning(LoadText(OthersAreIn)); break;
+    case OthersConnected: showWarning(handler.refusal()); break;
     case SourceRefused: break; // the list says why
     case Failed: showError(LoadText(DuplicationFailed)); break;
     case Cancelled: showWarning(LoadText(DuplicationCancelled), LoadText(Text::ErrorTitle)); break;
@@ -121,8 +122,8 @@ void TfrmWdFileCopyADO::run()
 
 bool ShowFileCopyWizard()
 {
-    if (GetAppDatabase().CountConnectedUsers().value_or(2) > 1)
-        return showWarning(LoadText(OthersAreIn)), false;
+    if (const SoleUse alone(GetAppDatabase()); !alone)
+        return showWarning(alone.refusal(Text::OthersAreIn)), false;
     create<TfrmWdFileCopyADO>()->ShowModal();
     return true;
 }

@@ -76,10 +76,13 @@ QString TfrmWdFileRepairADO::GetCaption() const
 void TfrmWdFileRepairADO::CreateControls()
 {
     previousFile_ = openCompanyFile();
-    addPage({"PageStart", TextId{1014}, TEWizard::NoText, 460},
-            Stack{note(tr("Cet assistant répare et compacte un dossier, le débloque après un arrêt brutal et "
-                          "recalcule ses soldes, ses compteurs et son stock.")),
-                  note(tr("Les autres utilisateurs doivent d'abord quitter le dossier.")), spacer()});
+    addPage(
+        {"PageStart", TextId{1014}, TEWizard::NoText, 460},
+        Stack{note(tr("Cet assistant répare et compacte un dossier, le débloque après un arrêt brutal et "
+                      "recalcule ses soldes, ses compteurs et son stock.")),
+              note(tr("Les autres utilisateurs doivent d'abord quitter le dossier. Seules les tâches pour un "
+                      "utilisateur ne les dérangent pas.")),
+              spacer()});
 
     const auto backUp = [this] {
         ShowBackupWizard(FileExistsQuiet(companyFile()) ? companyFile() : QString());

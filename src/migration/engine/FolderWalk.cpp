@@ -2,6 +2,7 @@
 
 #include "platform/Error.h"
 #include "platform/Translation.h"
+#include "platform/files/CodePage.h"
 #include "platform/values/Format.h"
 
 #include <QFileInfo>
@@ -71,8 +72,8 @@ private:
 
     void meet(DIR *folder, const char *nativeName, const QString &parent)
     {
-        const QString name = QFile::decodeName(nativeName);
-        WalkEntry entry = lookAt(folder, nativeName);
+        const QString name = decodeText(nativeName);
+        WalkEntry entry = isUtf8(nativeName) ? lookAt(folder, nativeName) : WalkEntry{WalkEntry::Misnamed};
         entry.path = parent + '/' + name;
         if (entry.kind == WalkEntry::Folder)
             enter(entry);

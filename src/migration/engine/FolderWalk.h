@@ -15,7 +15,12 @@ struct WalkRules {
 };
 
 struct WalkEntry {
-    enum Kind { File, Folder, Other }; ///< `Other` has no content: a broken link, a pipe
+    enum Kind {
+        File,
+        Folder,
+        Misnamed, ///< a file or folder whose name isn't UTF-8, so that it can't be opened by `path`
+        Other,    ///< without content: a broken link, a pipe
+    };
     Kind kind = File;
     QString path; ///< from the walk's folder on: "/Sol/logo.png"
     qint64 size = 0;

@@ -82,6 +82,11 @@ void TAppMigration::CopyTree(const QString &source, const QString &destination)
                 return false;
             if (!QDir().mkpath(files.target))
                 cannotCreate(files.target);
+        } else if (entry.kind == WalkEntry::Misnamed) {
+            OnEvent(Format(tr("« %s » n'est pas copié : son nom est écrit à l'ancienne manière. Renommez-le, "
+                              "puis copiez-le."),
+                           files.source),
+                    MigrationEvent::LeftBehind);
         } else if (entry.kind == WalkEntry::Other) {
             OnEvent(
                 Format(tr("« %s » n'est pas copié : ce n'est ni un fichier ni un répertoire."), files.source),

@@ -22,11 +22,13 @@ DatabaseError refusal(DatabaseError::Kind kind, const QString &databaseFile)
     return DatabaseError(kind, QDir::toNativeSeparators(databaseFile));
 }
 
-struct flock wholeFile(Presence::Use use)
+/// The first byte; `SessionClaim` uses the others.
+struct flock lockFor(Presence::Use use)
 {
     struct flock lock = {};
     lock.l_type = use == Presence::Exclusive ? F_WRLCK : F_RDLCK;
     lock.l_whence = SEEK_SET;
+    lock.l_len = 1;
     return lock;
 }
 
@@ -74,7 +76,7 @@ void Presence::change(Use use)
 bool Presence::isAnybodyIn(const QString &databaseFile)
 {
     QFile file(sideFile(databaseFile));
-    struct flock lock = wholeFile(Exclusive);
+    struct flock lock = lockFor(Exclusive);
     return file.open(QIODevice::ReadOnly) && ::fcntl(file.handle(), F_OFD_GETLK, &lock) == 0 &&
            lock.l_type != F_UNLCK;
 }
@@ -108,7 +110,7 @@ void Presence::openSideFile()
 bool Presence::tryLock(Use use) const
 {
     // A lock of the descriptor and not of the process: two connections of one program exclude each other too.
-    struct flock lock = wholeFile(use);
+    struct flock lock = lockFor(use);
     return ::fcntl(descriptor_, F_OFD_SETLK, &lock) == 0;
 }
 

@@ -144,7 +144,7 @@ QString exponentText(QStringView pattern, int exponent)
            QString::number(std::abs(exponent)).rightJustified(pattern.size() - 2, '0');
 }
 
-QString fill(const NumberPattern &pattern, Decimal number, bool withSign)
+QString fill(const NumberPattern &pattern, Decimal number, bool withSign, const Regional &settings)
 {
     int exponent = 0;
     if (pattern.scientific && !number.isZero()) {
@@ -163,7 +163,7 @@ QString fill(const NumberPattern &pattern, Decimal number, bool withSign)
         while (integersLeft > left) {
             text += number.digitAt(number.point - integersLeft--);
             if (pattern.grouped && integersLeft > 0 && integersLeft % 3 == 0)
-                text += regional().thousandsSeparator;
+                text += settings.thousandsSeparator;
         }
     };
     int placesLeft = pattern.integerPlaces, decimalsWritten = 0;
@@ -174,7 +174,7 @@ QString fill(const NumberPattern &pattern, Decimal number, bool withSign)
         case NumberPattern::Piece::Point:
             writeIntegersDownTo(0);
             if (decimals > 0)
-                text += regional().decimalSeparator;
+                text += settings.decimalSeparator;
             break;
         case NumberPattern::Piece::Digit:
             if (placesLeft > 0)
@@ -187,7 +187,7 @@ QString fill(const NumberPattern &pattern, Decimal number, bool withSign)
 }
 
 /// No result when the pattern asks for the general form.
-std::optional<QString> formatDecimal(const Decimal &number, QStringView text)
+std::optional<QString> formatDecimal(const Decimal &number, QStringView text, const Regional &settings)
 {
     const auto patterns = readPatterns(text);
     const auto has = [&](int index) { return index < patterns.size() && !patterns[index].pieces.isEmpty(); };
@@ -197,10 +197,10 @@ std::optional<QString> formatDecimal(const Decimal &number, QStringView text)
         shown.roundTo(patterns[chosen].decimalPlaces);
     if (shown.isZero())
         chosen = has(2) ? 2 : 0;
-    return has(chosen) ? std::optional(fill(patterns[chosen], shown, chosen == 0)) : std::nullopt;
+    return has(chosen) ? std::optional(fill(patterns[chosen], shown, chosen == 0, settings)) : std::nullopt;
 }
 
-QString datePart(const QDateTime &moment, char16_t letter, int count)
+QString datePart(const QDateTime &moment, char16_t letter, int count, const Regional &settings)
 {
     const QDate date = moment.date();
     const QTime time = moment.time();
@@ -209,14 +209,13 @@ QString datePart(const QDateTime &moment, char16_t letter, int count)
     };
     const int width = std::min(count, 2);
     const auto names = count == 3 ? QLocale::ShortFormat : QLocale::LongFormat;
+    const QLocale &words = spanishRegional().locale;
     switch (letter) {
     case 'd':
         if (count > 4)
-            return formatDate(date);
-        return count > 2 ? regional().locale.dayName(date.dayOfWeek(), names) : padded(date.day(), width);
-    case 'm':
-        return count > 2 ? regional().locale.standaloneMonthName(date.month(), names)
-                         : padded(date.month(), width);
+            return formatDate(date, {}, settings);
+        return count > 2 ? words.dayName(date.dayOfWeek(), names) : padded(date.day(), width);
+    case 'm': return count > 2 ? words.standaloneMonthName(date.month(), names) : padded(date.month(), width);
     case 'y': return count > 2 ? padded(date.year(), 4) : padded(date.year() % 100, 2);
     case 'h': return padded(time.hour(), width);
     case 'n': return padded(time.minute(), width);
@@ -261,19 +260,19 @@ std::optional<QString> formatValue(const QVariant &value, char16_t type, int pre
 
 } // namespace
 
-QString formatNumber(double value, QAnyStringView pattern)
+QString formatNumber(double value, QAnyStringView pattern, const Regional &settings)
 {
-    if (const auto text =
-            std::isfinite(value) ? formatDecimal(decimalOf(value), pattern.toString()) : std::nullopt)
+    if (const auto text = std::isfinite(value) ? formatDecimal(decimalOf(value), pattern.toString(), settings)
+                                               : std::nullopt)
         return *text;
-    return valueAs<QString>(value);
+    return valueText(value, settings);
 }
 
-QString formatNumber(Currency value, QAnyStringView pattern)
+QString formatNumber(Currency value, QAnyStringView pattern, const Regional &settings)
 {
-    if (const auto text = formatDecimal(decimalOf(value), pattern.toString()))
+    if (const auto text = formatDecimal(decimalOf(value), pattern.toString(), settings))
         return *text;
-    return valueAs<QString>(toValue(value));
+    return valueText(toValue(value), settings);
 }
 
 QString generalFloatText(double value, int digits)
@@ -294,14 +293,14 @@ QString generalFloatText(double value, int digits)
     return scientific ? text + 'E' + QString::number(exponent) : text;
 }
 
-QString formatDateTime(const QDateTime &moment, QAnyStringView anyPattern)
+QString formatDateTime(const QDateTime &moment, QAnyStringView anyPattern, const Regional &settings)
 {
     const QString pattern = anyPattern.toString();
     if (!moment.isValid())
         return {};
     if (pattern.isEmpty())
-        return formatDateTime(moment,
-                              regional().shortDateFormat + (moment.time() == QTime(0, 0) ? "" : " hh:nn:ss"));
+        return formatDateTime(
+            moment, settings.shortDateFormat + (moment.time() == QTime(0, 0) ? "" : " hh:nn:ss"), settings);
 
     QString text;
     bool afterHours = false;
@@ -311,20 +310,20 @@ QString formatDateTime(const QDateTime &moment, QAnyStringView anyPattern)
             int count = 1;
             for (; i + 1 < pattern.size() && pattern[i + 1].toLower() == letter; ++i)
                 ++count;
-            text += datePart(moment, letter == 'm' && afterHours ? u'n' : letter.unicode(), count);
+            text += datePart(moment, letter == 'm' && afterHours ? u'n' : letter.unicode(), count, settings);
             afterHours = letter == 'h';
         } else if (isQuote(letter)) {
             text += takeQuoted(pattern, i);
         } else {
-            text += letter == '/' ? regional().dateSeparator : pattern[i];
+            text += letter == '/' ? settings.dateSeparator : pattern[i];
         }
     }
     return text;
 }
 
-QString formatDate(QDate date, QAnyStringView pattern)
+QString formatDate(QDate date, QAnyStringView pattern, const Regional &settings)
 {
-    return formatDateTime(wallTime(date), pattern);
+    return formatDateTime(wallTime(date), pattern, settings);
 }
 
 QString formatValues(QStringView pattern, const QVariantList &values)

@@ -1,7 +1,9 @@
 #pragma once
 
-// Numbers, dates and sentences from patterns. Separators are those of the regional settings.
+// Numbers, dates and sentences from patterns. Separators and the order of a date are those of the given
+// settings, by default the user's; names of days and months are Spanish, like every text of the program.
 
+#include "platform/values/Regional.h"
 #include "platform/values/Value.h"
 
 /// A number by a pattern such as `#,##0.00`, rounded half away from zero.
@@ -10,8 +12,8 @@
 /// anywhere asks for thousands separators, `E+00` for an exponent. Anything else, and what stands in quotes,
 /// is copied. Up to three patterns separated by `;` serve positive numbers, negative ones and zero.
 /// An empty pattern gives the general form.
-QString formatNumber(double value, QAnyStringView pattern);
-QString formatNumber(Currency value, QAnyStringView pattern);
+QString formatNumber(double value, QAnyStringView pattern, const Regional &settings = regional());
+QString formatNumber(Currency value, QAnyStringView pattern, const Regional &settings = regional());
 
 /// The shortest form with at most `digits` significant digits and "." as separator: "0.1", "1E-6", "1.5E20".
 QString generalFloatText(double value, int digits = 15);
@@ -19,11 +21,12 @@ QString generalFloatText(double value, int digits = 15);
 /// A moment by a pattern such as `dd/mm/yyyy hh:nn:ss`; empty for an invalid one.
 ///
 /// In either case: `d` `dd` day, `ddd` `dddd` its name, `ddddd` the short date; `m` `mm` month (minutes after
-/// hours), `mmm` `mmmm` its name; `yy` `yyyy`; `h` `hh`, `n` `nn`, `s` `ss`, `zzz`; `/` the user's date
+/// hours), `mmm` `mmmm` its name; `yy` `yyyy`; `h` `hh`, `n` `nn`, `s` `ss`, `zzz`; `/` the date
 /// separator. What stands in quotes is copied. An empty pattern gives the short date, and the time unless it
 /// is midnight.
-QString formatDateTime(const QDateTime &moment, QAnyStringView pattern = {});
-QString formatDate(QDate date, QAnyStringView pattern = {});
+QString formatDateTime(const QDateTime &moment, QAnyStringView pattern = {},
+                       const Regional &settings = regional());
+QString formatDate(QDate date, QAnyStringView pattern = {}, const Regional &settings = regional());
 
 /// Fills the places `%[index:][-][width][.precision]type` of `pattern`; `%%` is a per cent sign.
 ///

@@ -27,8 +27,7 @@ Regional settingsOf(const QLocale &locale)
 Regional &settings()
 {
     static Regional current =
-        settingsOf(QLocale::system().language() == QLocale::C ? QLocale(QLocale::Spanish, QLocale::Spain)
-                                                              : QLocale::system());
+        QLocale::system().language() == QLocale::C ? spanishRegional() : settingsOf(QLocale::system());
     return current;
 }
 
@@ -73,6 +72,12 @@ void setRegional(const QLocale &locale)
 {
     settings() = settingsOf(locale);
     QLocale::setDefault(locale);
+}
+
+const Regional &spanishRegional()
+{
+    static const Regional spanish = settingsOf(QLocale(QLocale::Spanish, QLocale::Spain));
+    return spanish;
 }
 
 std::optional<double> parseFloat(QStringView text, QChar decimalSeparator)

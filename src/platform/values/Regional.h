@@ -1,6 +1,8 @@
 #pragma once
 
-// The user's regional settings, and the reading of what is typed in them. Stored forms never use these.
+// The user's regional settings, in which he types and reads on his screen, and the reading of what is typed.
+// What is printed, sent, exported or kept as a sentence has the Spanish settings instead: it is the same on
+// every computer. Stored values use neither.
 
 #include "platform/values/Currency.h"
 
@@ -12,7 +14,7 @@
 enum class DateOrder { DayMonthYear, MonthDayYear, YearMonthDay };
 
 struct Regional {
-    QLocale locale; ///< gives the names of days and months
+    QLocale locale;
     QChar decimalSeparator;
     QChar thousandsSeparator;
     QChar dateSeparator;
@@ -24,6 +26,8 @@ struct Regional {
 const Regional &regional();
 /// For the start of the program and for tests, before other threads run.
 void setRegional(const QLocale &locale);
+/// Those of Spain: "1.234,50" and "05/03/2026".
+const Regional &spanishRegional();
 
 /// A number without thousands separators; blanks around it and an exponent are allowed.
 std::optional<double> parseFloat(QStringView text, QChar decimalSeparator = regional().decimalSeparator);

@@ -174,18 +174,8 @@ std::optional<bool> convertValue(const QVariant &value)
 template <>
 std::optional<QString> convertValue(const QVariant &value)
 {
-    switch (varType(value)) {
-    case varEmpty:
-    case varNull:
-    case varUnknown: return std::nullopt;
-    case varBoolean: return value.toBool() ? "True" : "False";
-    case varSingle:
-    case varDouble:
-    case varCurrency: return comparableText(value).replace('.', regional().decimalSeparator);
-    case varDate: return formatDateTime(momentOf(value));
-    case varByte: return QString::number(value.toInt());
-    default: return value.toString();
-    }
+    return isNothing(value) || varType(value) == varUnknown ? std::nullopt
+                                                            : std::optional(valueText(value, regional()));
 }
 
 template <>
@@ -232,6 +222,22 @@ std::optional<QVariant> convertValue(const QVariant &value, VarType type)
     case varString: return convertedTo<QString>(value);
     case varBytes: return convertedTo<QByteArray>(value);
     default: return std::nullopt;
+    }
+}
+
+QString valueText(const QVariant &value, const Regional &settings)
+{
+    switch (varType(value)) {
+    case varEmpty:
+    case varNull:
+    case varUnknown: return {};
+    case varBoolean: return value.toBool() ? "True" : "False";
+    case varSingle:
+    case varDouble:
+    case varCurrency: return comparableText(value).replace('.', settings.decimalSeparator);
+    case varDate: return formatDateTime(momentOf(value), {}, settings);
+    case varByte: return QString::number(value.toInt());
+    default: return value.toString();
     }
 }
 

@@ -14,6 +14,8 @@
 
 #include <optional>
 
+struct Regional;
+
 /// The numbers appear in stored files.
 enum VarType {
     varEmpty = 0,
@@ -101,6 +103,9 @@ std::optional<QByteArray> convertValue(const QVariant &value);
 /// The same for a type known at run time. Empty and Null stay what they are; small integers and singles
 /// are widened.
 std::optional<QVariant> convertValue(const QVariant &value, VarType type);
+
+/// `value` as a text in the form of `settings`, not the user's; empty for Empty and Null.
+QString valueText(const QVariant &value, const Regional &settings);
 
 [[noreturn]] void throwConvertError(const QVariant &value);
 

@@ -20,6 +20,7 @@
 #include "screens/frame/HelpPages.h"
 #include "screens/startup/TipsDialog.h"
 #include "screens/startup/WelcomeDialog.h"
+#include "screens/windows/NarrowWindow.h"
 #include "screens/windows/ScreenRegistry.h"
 #include "widgets/HelpContext.h"
 
@@ -67,6 +68,24 @@ bool todayIsBackupDay()
 QString layoutFile(const QString &suffix)
 {
     return JoinPath(TAppVars::GetAppDataFolder(), withExtension(fileNameOf(programFile()), {}) + suffix);
+}
+
+/// A place that was saved when there were other screens, or larger ones.
+QRect broughtBack(QRect place)
+{
+    QRegion hidden(place);
+    for (const QScreen *screen : QGuiApplication::screens())
+        hidden -= screen->availableGeometry();
+    if (hidden.isEmpty())
+        return place;
+
+    const QScreen *screen = QGuiApplication::screenAt(place.center());
+    const QRect room = roomOn(screen ? *screen : *QGuiApplication::primaryScreen());
+    place.setSize(place.size().boundedTo(room.size()));
+    const QPoint farthest = room.bottomRight() - QPoint(place.width() - 1, place.height() - 1);
+    place.moveTo(std::clamp(place.left(), room.left(), farthest.x()),
+                 std::clamp(place.top(), room.top(), farthest.y()));
+    return place;
 }
 
 } // namespace
@@ -217,14 +236,8 @@ void TfrmMDI::DestroyFrame()
 void TfrmMDI::RestorePlacement()
 {
     const TAppOptions &options = GetAppOptions();
-    const QSize room = screen()->virtualSize();
-    const QSize usual = screen()->availableSize() - QSize(20, 20);
-    const auto within = [](int value, int limit, int fallback) {
-        return value >= 0 && value <= limit ? value : fallback;
-    };
-    setGeometry(within(options.FormLeft(), room.width(), 10), within(options.FormTop(), room.height(), 10),
-                within(options.FormWidth(), room.width(), usual.width()),
-                within(options.FormHeight(), room.height(), usual.height()));
+    const QRect saved(options.FormLeft(), options.FormTop(), options.FormWidth(), options.FormHeight());
+    setGeometry(saved.isValid() ? broughtBack(saved) : roomOn(*screen()));
 
     if (options.FormState() < 0 || options.FormState() == Maximized)
         setWindowState(Qt::WindowMaximized);

@@ -133,6 +133,8 @@ protected:
     /// Whether the current row may be picked.
     virtual bool IncludeInSelection() { return true; }
     virtual QString GetDeleteConfirmText() const;
+    /// Whether Enter answers that question with Yes.
+    virtual bool deletesByDefault() const { return true; }
     /// A refusal is told.
     virtual bool DeleteRecord(const QVariant &key);
     /// Opens that form on a new record of this list, in the selected category.
@@ -167,6 +169,7 @@ protected:
     QString KeyFieldName;
 
 private:
+    void followRights();
     void useDefaultTemplate();
     void loadColumnSet(const QString &fileName);
     void addNeededColumns();

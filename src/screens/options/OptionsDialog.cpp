@@ -17,7 +17,6 @@
 
 #include <QBoxLayout>
 #include <QScopedValueRollback>
-#include <QScreen>
 #include <QTreeWidget>
 
 namespace {
@@ -86,8 +85,6 @@ void TfrmDOptions::opening()
         LoadParams();
     showPageOf(TreeList->topLevelItem(0));
     showChanged(false);
-    // Left to itself, a window takes at most two thirds of the screen.
-    resize(sizeHint().boundedTo(screen()->availableSize()));
     filling_ = false;
 }
 

@@ -5,6 +5,7 @@
 #include "controls/grids/EditableTreeList.h"
 #include "controls/panels/PlainControls.h"
 #include "foundation/company/Database.h"
+#include "foundation/company/SoleUse.h"
 #include "foundation/dictionary/DictionaryTables.h"
 #include "foundation/installation/PictureLibrary.h"
 #include "platform/Translation.h"
@@ -14,7 +15,6 @@
 #include "screens/user_fields/FieldProperties.h"
 #include "widgets/Look.h"
 
-#include <QScopeGuard>
 #include <QScopedValueRollback>
 
 namespace {
@@ -60,10 +60,9 @@ const UserField *fieldOf(const RowNode *node)
 
 bool editAlone(TAppDatabase &database)
 {
-    const bool locked = database.LockApplication();
-    const auto unlock = qScopeGuard([&] { locked &&database.UnlockApplication(); });
-    if (!locked || database.CountConnectedUsers() != 1) {
-        showError(LoadText(NotAlone));
+    const SoleUse alone(database);
+    if (!alone) {
+        showError(alone.refusal(NotAlone));
         return false;
     }
     return SendMessageToMainForm(WM_CLOSEWINDOWS{.noneLeft = true}).noneLeft &&

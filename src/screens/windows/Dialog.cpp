@@ -3,11 +3,13 @@
 #include "business/objects/BusinessObject.h"
 #include "controls/panels/PlainControls.h"
 #include "screens/windows/LookupHandles.h"
+#include "screens/windows/NarrowWindow.h"
 #include "screens/windows/Navigator.h"
 #include "widgets/Look.h"
 #include "widgets/MainButton.h"
 #include "widgets/editing/Refusals.h"
 
+#include <QApplication>
 #include <QBoxLayout>
 #include <QShortcut>
 
@@ -25,6 +27,12 @@ void TfrmDialog::opening()
             openPrintScreen(pmNone);
     });
     CreateControls();
+    if (scrollsBody())
+        static_cast<QBoxLayout *>(layout())->insertWidget(1, new ContentBox(pnlBody), 1);
+    connect(qApp, &QApplication::focusChanged, this, [this](QWidget *, QWidget *focused) {
+        if (isAncestorOf(focused))
+            scrollIntoView(*focused);
+    });
     if (TAppObjData *object = FormHandles().DataObject())
         object->RefreshControls();
 }
@@ -38,6 +46,8 @@ TModalResult TfrmDialog::ShowModal()
     const bool lent = !parentWidget();
     if (lent)
         setParent(dialogParent(), windowFlags());
+    if (!testAttribute(Qt::WA_Resized))
+        takeRoom();
     const PlainCursor cursor;
     const int result = exec();
     // When it closes together with its last question, the desktop may leave the keyboard with neither.
@@ -46,6 +56,16 @@ TModalResult TfrmDialog::ShowModal()
     if (lent)
         setParent(nullptr, windowFlags());
     return result == Accepted ? mrOk : mrCancel;
+}
+
+/// Left to itself, a window takes at most two thirds of the screen.
+void TfrmDialog::takeRoom()
+{
+    const QSize room = roomOn(*screen()).size();
+    QSize size = sizeHint().boundedTo(room);
+    if (hasHeightForWidth())
+        size.setHeight(std::min(heightForWidth(size.width()), room.height()));
+    resize(size);
 }
 
 void TfrmDialog::accept()

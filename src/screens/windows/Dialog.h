@@ -5,7 +5,7 @@
 class TEButton;
 
 /// The base of modal dialogs and wizards. It asks for its right before it shows, takes its size from its
-/// content and stands over the window that is active.
+/// content and stands over the window that is active. On a screen that is too small, its body scrolls.
 ///
 ///     class TfrmRename : public TfrmDialog {
 ///     public:
@@ -28,6 +28,8 @@ public:
 protected:
     void opening() override;
     virtual void CreateControls() {}
+    /// False when a part of the body does it by itself.
+    virtual bool scrollsBody() const { return true; }
 
     /// Whether OK, and Cancel or Esc, may close it. This is where it checks and applies; what they throw is
     /// shown and keeps it open.
@@ -45,4 +47,7 @@ protected:
     TEButton *btnCancel = nullptr;
     /// Has the focus at first; the first control unless set.
     QWidget *ActiveControl = nullptr;
+
+private:
+    void takeRoom();
 };

@@ -1,6 +1,8 @@
 #include "screens/windows/NarrowWindow.h"
 
 #include <QEvent>
+#include <QGuiApplication>
+#include <QScreen>
 #include <QScrollBar>
 
 namespace {
@@ -17,6 +19,20 @@ QList<QLayoutItem *> shownWidgets(const QLayout &layout)
     }
     return items;
 }
+
+/// A scroll area gives its content all the height that it would like. This one makes do with less, as long as
+/// its lists can shrink.
+class Shrinkable : public QWidget {
+public:
+    explicit Shrinkable(QWidget *content)
+    {
+        auto *layout = new QVBoxLayout(this);
+        layout->setContentsMargins({});
+        layout->addWidget(content);
+    }
+
+    int heightForWidth(int width) const override { return layout()->totalMinimumHeightForWidth(width); }
+};
 
 } // namespace
 
@@ -69,13 +85,51 @@ int ButtonRow::breakIntoLines(const QRect &room)
     return raised;
 }
 
-StripBox::StripBox(QWidget *content)
+QRect roomOn(const QScreen &screen)
 {
-    setWidget(content);
-    content->setAutoFillBackground(false);
+    constexpr int Border = 4, TitleBar = 40;
+    return screen.availableGeometry().adjusted(Border, TitleBar, -Border, -Border);
+}
+
+QSize WindowColumn::minimumSize() const
+{
+    const QSize needed = QVBoxLayout::minimumSize();
+    const QWidget &window = *parentWidget();
+    return window.isWindow() ? needed.boundedTo(roomOn(*window.screen()).size()) : needed;
+}
+
+ContentBox::ContentBox(QWidget *content)
+{
+    setWidget(new Shrinkable(content));
+    this->content()->setAutoFillBackground(false);
+    for (const QScrollBar *bar : {horizontalScrollBar(), verticalScrollBar()})
+        connect(bar, &QScrollBar::rangeChanged, this, &QWidget::updateGeometry);
+}
+
+int ContentBox::heightForWidth(int width) const
+{
+    const QSize bars = barSizes();
+    return content()->layout()->totalHeightForWidth(width - bars.width()) + bars.height();
+}
+
+QSize ContentBox::barSizes() const
+{
+    const auto thickness = [](const QScrollBar &bar, int size) { return bar.maximum() > 0 ? size : 0; };
+    const QScrollBar &beside = *verticalScrollBar(), &below = *horizontalScrollBar();
+    return {thickness(beside, beside.sizeHint().width()), thickness(below, below.sizeHint().height())};
+}
+
+bool ContentBox::event(QEvent *event)
+{
+    if (event->type() == QEvent::LayoutRequest)
+        updateGeometry();
+    return TEScrollBox::event(event);
+}
+
+StripBox::StripBox(QWidget *content) : ContentBox(content)
+{
     setSizePolicy(QSizePolicy::Preferred, content->sizePolicy().verticalStretch() > 0 ? QSizePolicy::Expanding
                                                                                       : QSizePolicy::Maximum);
-    connect(horizontalScrollBar(), &QScrollBar::rangeChanged, this, &QWidget::updateGeometry);
 }
 
 QSize StripBox::minimumSizeHint() const
@@ -83,22 +137,11 @@ QSize StripBox::minimumSizeHint() const
     return {0, std::min(sizeHint().height(), 3 * fontMetrics().height())};
 }
 
-int StripBox::barHeight() const
-{
-    const QScrollBar &bar = *horizontalScrollBar();
-    return bar.maximum() > 0 ? bar.sizeHint().height() : 0;
-}
-
-bool StripBox::event(QEvent *event)
-{
-    if (event->type() == QEvent::LayoutRequest)
-        updateGeometry();
-    return TEScrollBox::event(event);
-}
-
 void scrollIntoView(QWidget &control)
 {
-    if (!control.isVisible() || !control.visibleRegion().isEmpty())
+    // What is being clicked must not move away.
+    const bool isClicked = QGuiApplication::mouseButtons() != Qt::NoButton;
+    if (!control.isVisible() || (isClicked && !control.visibleRegion().isEmpty()))
         return;
     for (QWidget *around = control.parentWidget(); around; around = around->parentWidget()) {
         if (auto *box = qobject_cast<QScrollArea *>(around))

@@ -32,9 +32,10 @@ QBoxLayout &boxOf(const QWidget &panel)
     return *static_cast<QBoxLayout *>(panel.layout());
 }
 
+template <class Column = QVBoxLayout>
 QBoxLayout &bareLayout(QWidget &panel)
 {
-    auto *layout = new QVBoxLayout(&panel);
+    auto *layout = new Column(&panel);
     layout->setContentsMargins({});
     layout->setSpacing(0);
     return *layout;
@@ -67,7 +68,7 @@ ScreenWindow::ScreenWindow()
     : pnlHeader(new QWidget(this)), pnlBody(new QWidget(this)), pnlButtons(new QWidget(this)),
       actionList_(new TEActionList(this)), formHandles_(std::make_unique<TFormHandles>(*this))
 {
-    QBoxLayout &parts = bareLayout(*this);
+    QBoxLayout &parts = bareLayout<WindowColumn>(*this);
     parts.addWidget(pnlHeader);
     parts.addWidget(pnlBody, 1);
     parts.addWidget(pnlButtons);

@@ -1,6 +1,7 @@
 #include "screens/windows/WizardDialog.h"
 
 #include "foundation/installation/PictureLibrary.h"
+#include "screens/windows/NarrowWindow.h"
 #include "widgets/HelpContext.h"
 
 #include <QBoxLayout>
@@ -55,7 +56,7 @@ TfrmWizard::TfrmWizard() : wizard_(new TEWizard)
 WizardPage &TfrmWizard::addPage(const WizardPageSpec &spec, const Form::Item &content)
 {
     WizardPage &page = wizard_->addPage(spec.name, spec.after);
-    (new QVBoxLayout(&page))->addWidget(build(content));
+    (new QVBoxLayout(&page))->addWidget(new ContentBox(build(content)));
     if (spec.helpContext > 0)
         setHelpContext(page, spec.helpContext);
     wizard_->SetPageHeader(page, spec.title, spec.subtitle);

@@ -35,6 +35,7 @@ public:
 
 protected:
     WizardPage &addPage(const WizardPageSpec &spec, const Form::Item &content);
+    bool scrollsBody() const override { return false; }
     /// The page's own first control has the focus.
     void showEvent(QShowEvent *event) override { QDialog::showEvent(event); }
 

@@ -24,6 +24,9 @@ public:
     /// Allocates all that is open of a due date; with `makeCurrent` the schedule lists no other. True without
     /// doing anything when there is no schedule yet, or the due date isn't in it.
     bool AllocateEcheance(int ehID, bool makeCurrent = false);
+    /// The same for the due date that a new payment is begun for. As long as this is its only allocation, and
+    /// nobody has changed it, it follows the amount, but never exceeds what is open.
+    bool ProposeEcheance(int ehID, bool makeCurrent);
     /// A payment of 0 that nets invoices against credit notes.
     bool IsCompensation() const { return schedule_ && schedule_->IsCompensation(); }
 
@@ -41,6 +44,7 @@ public:
     bool NoEcheanceLock = false; ///< and those of the due dates; set it before the schedule is made
     /// The documents are neither locked nor saved again: the caller has them open.
     void SetSkipLinkedRefresh(bool skip);
+    QString recordName() const override;
 
     using Event = std::function<void(TReglement &)>;
     Event OnBanqueChange;
@@ -112,6 +116,8 @@ private:
     void amountChanged();
     void takeAmountOfAllocations(Currency newAmount);
     bool allocationsForbid(Currency newAmount) const;
+    /// False when the allocations are the user's own.
+    bool proposalFollows();
     void tiersChanged();
     void putBack(TAppObjField &refused, QVariant value);
 
@@ -129,7 +135,13 @@ private:
     bool deleteAll();
 
     const TradeSide &side_;
+    struct Proposal {
+        int dueDate;
+        Currency allocated;
+    };
+
     std::unique_ptr<TEcheancier> schedule_;
+    std::optional<Proposal> proposal_;
     QString lockedTiers_;
     LockGroup documentLocks_;
     bool skipLinkedRefresh_ = false;
@@ -140,6 +152,8 @@ private:
 class TObjEcheance : public TAppObjDB {
 public:
     using TAppObjDB::TAppObjDB;
+    /// That it is still in the state that was loaded. Schedules change the rest at any time.
+    QString unchangedCondition() const override;
 
 protected:
     void BindTable() override;

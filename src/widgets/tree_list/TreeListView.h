@@ -1,6 +1,7 @@
 #pragma once
 
 #include "widgets/cells/CellView.h"
+#include "widgets/editing/EditKeys.h"
 
 class QLabel;
 class TTreeListCom;
@@ -137,7 +138,7 @@ private:
     /// To the next or previous cell, passing to another row; false at the end of the list.
     bool step(int direction);
     void stepAndEdit(int direction);
-    void leave(bool forward);
+    void leave(bool forward, void (*goOn)(QWidget &, bool) = focusNextControl);
     bool expansionKey(int key);
     bool navigationKey(const QKeyEvent &event);
     bool editingKey(QKeyEvent &event);
