@@ -273,6 +273,26 @@ private slots:
         QCOMPARE(frame.tabs.count(), 0);
     }
 
+    void whatFollowsChangingCommandsStaysInPlace()
+    {
+        Frame frame;
+        SideBarGroup &tasks = *frame.side.findGroup("Tasks");
+        const SideBarGroup &favourites = *frame.side.findGroup("Favourites");
+        tasks.keepsRoom = true;
+        const auto place = [&] {
+            frame.side.refresh();
+            QCoreApplication::processEvents();
+            return frame.side.rectOf(favourites).top();
+        };
+        const int before = place();
+        SideBarItem *only = tasks.links.takeFirst();
+        QCOMPARE(place(), before);
+        tasks.links << only;
+        QCOMPARE(place(), before);
+        tasks.expanded = false;
+        QVERIFY(place() < before);
+    }
+
     void sideBarIsRearrangedAndRemembered()
     {
         Frame frame;

@@ -17,6 +17,7 @@
 #include "widgets/Look.h"
 
 #include <QDir>
+#include <QMdiArea>
 #include <QTabWidget>
 
 namespace {
@@ -327,6 +328,60 @@ private slots:
         QTest::mouseRelease(cells, Qt::LeftButton, Qt::ControlModifier, third);
         QVERIFY(office.desk.front().Post());
         QCOMPARE(office.shop.linesOf(office.stored(), "vlQte"), "3|1|3|2");
+    }
+
+    void anInvoiceIsSplit_data()
+    {
+        QTest::addColumn<bool>("withMouse");
+        QTest::addColumn<bool>("newOneFirst"); // is saved
+        QTest::newRow("keys") << false << false;
+        QTest::newRow("keys, the new one first") << false << true;
+        QTest::newRow("mouse") << true << false;
+        QTest::newRow("mouse, the new one first") << true << true;
+    }
+    void anInvoiceIsSplit()
+    {
+        QFETCH(bool, withMouse);
+        QFETCH(bool, newOneFirst);
+        Office office;
+        Desk &desk = office.desk;
+        office.shop.article("ROPE", {{"arPV", toValue("10.00"_eur)}});
+        const Doc invoice =
+            turn(office.shop.deliver("ANA", {{"NAIL", 1}, {"ROPE", 5}}), DocType::SalesInvoice);
+        TfrmNDFPce &first = office.open(invoice);
+        if (!withMouse) {
+            desk.focus("lines");
+            desk.press(Qt::Key_Down);
+            desk.press(Qt::Key_Down);
+            office.control(Qt::Key_X);
+            if (!newOneFirst)
+                office.control(Qt::Key_S);
+        }
+        TfrmNDFPce &second = office.start(DocType::SalesInvoice);
+        desk.type("ANA\n");
+        if (!withMouse) {
+            office.control(Qt::Key_V);
+        } else {
+            navigatorArea()->tileSubWindows();
+            desk.settle();
+            auto &from = *first.findChild<TEdxTreeList *>("lines");
+            auto &to = *second.findChild<TEdxTreeList *>("lines");
+            dragMouse(*from.viewport(), from.cellRect(2, 0).center(), *to.viewport(),
+                      to.cellRect(0, 0).center(), [&] { desk.picture("split-by-mouse"); });
+            if (!newOneFirst) {
+                office.control(Qt::Key_Delete);
+                office.control(Qt::Key_S);
+            }
+            second.Show();
+        }
+
+        scriptedPrompts().answers << Answer::Yes;
+        office.control(Qt::Key_S);
+        desk.picture("split");
+        QVERIFY(!first.IsModified() && !second.IsModified());
+        QCOMPARE(office.shop.linesOf(invoice, "vlarID,vlQte"), "-,0|NAIL,1");
+        QCOMPARE(office.shop.linesOf(office.stored(), "vlarID,vlQte,vlQteBL"), "ROPE,5,5");
+        QCOMPARE(office.shop.onHand("ROPE"), -5);
     }
 
     void aTypedReductionStandsWhileTheLinesComeToTheSame()

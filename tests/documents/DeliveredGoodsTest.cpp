@@ -175,6 +175,14 @@ const Story Stories[] = {
      },
      {},
      true},
+    {"typed again in the other bill", 5,
+     [](Desk &d) {
+         d.paste(*d.second, d.cut());
+         d.save(*d.first);
+         d.second->DeleteLine(&d.nails(*d.second));
+         d.type_(*d.second, 5);
+         d.save(*d.second);
+     }},
     {"half of it is typed again", 5,
      [](Desk &d) {
          d.paste(*d.second, d.cut());
@@ -346,6 +354,22 @@ private slots:
         Stories[story].happens(desk);
         QCOMPARE(std::abs(shop->onHand(desk.nail)), Stories[story].moved);
         QVERIFY(scriptedPrompts().answers.isEmpty());
+    }
+
+    /// Its notes name no bill, so there is nothing that they could have delivered beyond it.
+    void aBillOfAnOrderNeedsNoAnswer()
+    {
+        const QString nail = newNail();
+        const Doc order = shop->order("ANA", {{nail, 5}});
+        deliverPart(order, {5});
+        const auto bill = shop->reopen(turn(order, SalesInvoice));
+        bill->setOption(ooSilent, false);
+        bill->DeleteLine(bill->Lines().articleLines().first());
+        shop->addLine(*bill, {nail, 3});
+        scriptedPrompts().reset();
+        QVERIFY(bill->Post());
+        QCOMPARE(scriptedPrompts().shown, QStringList());
+        QCOMPARE(shop->onHand(nail), -3);
     }
 
     void anOrderKeepsWhatItHasDelivered_data()

@@ -11,6 +11,8 @@
 
 #include <QRandomGenerator>
 
+#include <span>
+
 namespace random_trade {
 
 using namespace DocType;
@@ -35,6 +37,9 @@ inline const QMultiMap<int, int> Successors{
     {PurchaseInvoice, PurchaseCreditNote},
 };
 
+inline const QList<int> Bills{SalesInvoice, SalesCreditNote, PurchaseInvoice, PurchaseCreditNote};
+inline const QList<int> Goods = Bills + QList<int>{SalesOrder, PurchaseOrder};
+
 /// A user who does whatever the screens offer, and answers Yes. Each operation tells whether it was done: the
 /// program may refuse it.
 class Trader {
@@ -55,6 +60,7 @@ public:
     }
 
     TradeShop shop;
+    std::function<void()> betweenSaves = [] {}; ///< of one operation
 
     int below(qsizetype limit) { return random_.bounded(int(limit)); }
 
@@ -110,6 +116,118 @@ public:
                                 PasteMode::Move);
             return document.Post();
         });
+    }
+
+    /// A line takes another way to the same place: no goods move.
+    bool rearrange()
+    {
+        return withDocument(Goods, [&](TVyPceAchVte &document) {
+            TVyNodePce *line = anyArticleLine(document);
+            if (!line)
+                return false;
+            const LineColumns &pl = document.pl();
+            const Item same{line->GetAsString(pl.arID), line->GetAsFloat(pl.Qte)};
+            switch (below(5)) {
+            case 0: {
+                const auto lines = cut(document, *line);
+                if (below(2) == 0 && !document.Post())
+                    return false;
+                paste(document, *lines);
+                break;
+            }
+            case 1:
+                document.DeleteLine(line);
+                shop.addLine(document, same);
+                break;
+            case 2:
+                paste(document, *copy(document, *line, false));
+                document.DeleteLine(line);
+                break;
+            case 3:
+                line->SetValue(pl.arID, same.article == "NAIL" ? "ROPE" : "NAIL");
+                line->SetValue(pl.arID, same.article);
+                line->SetValue(pl.Qte, same.quantity);
+                break;
+            default:
+                for (TVyNodePce *other : document.Lines().articleLines()) {
+                    if (other == line || other->GetAsString(pl.arID) != same.article || !pl.QteBL)
+                        continue;
+                    other->SetValue(pl.Qte, other->GetAsFloat(pl.Qte) + same.quantity);
+                    document.DeleteLine(line);
+                    break;
+                }
+            }
+            return document.Post();
+        });
+    }
+
+    /// A line that has been deleted is typed again when nothing but the notes can tell that it is the same.
+    bool typeAgain()
+    {
+        return withDocument(Bills, [&](TVyPceAchVte &document) {
+            TVyNodePce *line = anyArticleLine(document);
+            if (!line)
+                return false;
+            const Item same{line->GetAsString(document.pl().arID), line->GetAsFloat(document.pl().Qte)};
+            document.DeleteLine(line);
+            if (!document.Post())
+                return false;
+            betweenSaves();
+            shop.addLine(document, same);
+            document.Post();
+            return true;
+        });
+    }
+
+    /// A line goes to another bill of the same third party, with the mouse or the keyboard, and either of the
+    /// two windows may be saved first, or given up.
+    bool split()
+    {
+        return withDocument(Bills, [&](TVyPceAchVte &source) {
+            TVyNodePce *line = anyArticleLine(source);
+            if (!line)
+                return false;
+            const auto begin = [&] {
+                auto target = shop.draft(source.GetStoredType(), source.pe().TiersID.text());
+                target->setOption(ooSilent, false);
+                return target;
+            };
+            TradeShop::Document target = begin();
+            const bool dragged = below(3) == 0;
+            const auto lines = dragged ? copy(source, *line, true) : cut(source, *line);
+            paste(*target, *lines);
+            if (below(6) == 0)
+                paste(*target, *lines);
+
+            bool saved = below(2) == 0 && post(source);
+            if (below(6) == 0)
+                source.Cancel();
+            if (below(6) == 0) {
+                target = begin();
+                paste(*target, *lines);
+            }
+            saved = post(*target) || saved;
+            return (source.inEditOrInsert() && post(source)) || saved;
+        });
+    }
+
+    /// The note or invoice by which an order was delivered.
+    bool correctDelivery()
+    {
+        const TradeSide &side = anySide();
+        const auto deliveries = StoredDocuments(side).rows(
+            "veType,veID", "veIDPrec IN (SELECT veID FROM " + side.documentTable + " WHERE veType=?)",
+            {side.isPurchases ? PurchaseOrder : SalesOrder});
+        if (deliveries.isEmpty())
+            return false;
+        const QVariantList chosen = oneOf(deliveries);
+        const auto delivery = shop.reopen({valueAs<int>(chosen[0]), valueAs<int>(chosen[1])});
+        delivery->setOption(ooSilent, false);
+        if (delivery->Lines().ReadOnly || !delivery->Edit())
+            return false;
+        for (int changes = 1 + below(3); changes > 0; --changes)
+            alterLines(*delivery);
+        return post(*delivery);
     }
 
     /// What has come of an order or a note.
@@ -263,6 +381,31 @@ private:
                                : std::optional(oneOf(found.last(std::min<qsizetype>(found.size(), 8))));
     }
 
+    /// Null when the lines can't change.
+    TVyNodePce *anyArticleLine(TVyPceAchVte &document)
+    {
+        const bool mayChange = !document.Lines().ReadOnly && document.Edit();
+        const QList<TVyNodePce *> lines = document.Lines().articleLines();
+        return mayChange && !lines.isEmpty() ? oneOf(lines) : nullptr;
+    }
+    static std::unique_ptr<TTreeListCom> cut(TVyPceAchVte &document, TVyNodePce &line)
+    {
+        document.Lines().ClearSelection();
+        line.SetSelected(true);
+        return document.CutSelection();
+    }
+    static std::unique_ptr<TTreeListCom> copy(TVyPceAchVte &document, TVyNodePce &line, bool linked)
+    {
+        document.Lines().ClearSelection();
+        line.SetSelected(true);
+        return document.Lines().CopySelectionTo(linked);
+    }
+    void paste(TVyPceAchVte &document, TTreeListCom &lines)
+    {
+        document.PasteLines(&lines, document.Lines().Item(below(document.GetLastLine() ? 2 : 1)),
+                            PasteMode::Copy);
+    }
+
     bool withDocument(const QList<int> &types, const std::function<bool(TVyPceAchVte &)> &work)
     {
         const auto stored = anyDocument(types);
@@ -293,6 +436,21 @@ private:
             object.Post();
         }
         return object.Post();
+    }
+
+    void alterLines(TVyPceAchVte &document)
+    {
+        const LineColumns &pl = document.pl();
+        TVyNodePce *line = anyArticleLine(document);
+        const int way = line ? below(5) : 0;
+        if (way == 0)
+            shop.addLine(document, item());
+        else if (way == 1)
+            document.DeleteLine(line);
+        else if (way == 2)
+            line->SetValue(pl.arID, item().article);
+        else
+            line->SetValue(pl.Qte, below(4) == 0 ? 0 : item().quantity);
     }
 
     void alter(TVyPceAchVte &document)
@@ -395,11 +553,13 @@ private:
     TradeShop::Document window_;
 };
 
-inline constexpr struct Operation {
+struct Operation {
     const char *name;
     bool (Trader::*run)();
     int weight;
-} Operations[] = {
+};
+
+inline constexpr Operation Operations[] = {
     {"enter", &Trader::enter, 8},
     {"change", &Trader::change, 7},
     {"change in an old window", &Trader::changeInOldWindow, 4},
@@ -421,15 +581,25 @@ inline constexpr struct Operation {
     {"delete a remittance", &Trader::removeRemittance, 1},
 };
 
+/// For the tests that count the goods.
+inline constexpr Operation GoodsOperations[] = {
+    {"rearrange a line", &Trader::rearrange, 5},
+    {"type a line again", &Trader::typeAgain, 2},
+    {"change a delivery", &Trader::correctDelivery, 4},
+    {"split a bill", &Trader::split, 5},
+};
+
 /// Some hours later, with every question answered Yes.
-inline const Operation &nextOperation(Trader &trader)
+inline const Operation &nextOperation(Trader &trader, std::span<const Operation> further = {})
 {
     setClock(now().addSecs(4 * 3600));
     scriptedPrompts().reset();
     scriptedPrompts().answers.fill(Answer::Yes, 20);
     QList<const Operation *> urn;
-    for (const Operation &operation : Operations)
-        urn.insert(urn.size(), operation.weight, &operation);
+    for (const std::span<const Operation> operations : {std::span<const Operation>(Operations), further}) {
+        for (const Operation &operation : operations)
+            urn.insert(urn.size(), operation.weight, &operation);
+    }
     return *urn[trader.below(urn.size())];
 }
 

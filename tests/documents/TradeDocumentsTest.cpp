@@ -1,7 +1,7 @@
 #include "foundation/options/ProductOptions.h"
 #include "settlements/due_dates/Schedule.h"
 #include "settlements/due_dates/ScheduleRows.h"
-#include "tests/documents/TradeShop.h"
+#include "tests/documents/Transformations.h"
 #include "tests/support/Test.h"
 
 using namespace DocType;
@@ -281,19 +281,20 @@ private slots:
     void anotherArticleWasNotDeliveredByTheNote()
     {
         shop->article("SCREW");
-        const auto invoice = shop->draft(SalesInvoice, "ANA", {{"NAIL", 5}});
-        invoice->Lines().Item(0)->store(invoice->pl().QteBL, 5);
-        const Doc stored = shop->post(*invoice);
+        const Doc stored = turn(shop->deliver("ANA", {{"NAIL", 5}}), SalesInvoice);
+        const auto invoice = shop->reopen(stored);
+        QVERIFY(invoice->Edit());
         const auto retype = [&](const char *article) {
-            invoice->Lines().Item(0)->SetValue(invoice->pl().arID, article);
+            invoice->Lines().articleLines().first()->SetValue(invoice->pl().arID, article);
         };
         retype("SCREW");
         retype("NAIL");
-        QCOMPARE(shop->linesOf(shop->post(*invoice), "vlQteBL"), "5");
+        shop->post(*invoice);
+        QCOMPARE(shop->linesOf(stored, "vlarID,vlQteBL"), "-,0|NAIL,5");
         retype("SCREW");
         shop->post(*invoice);
         QCOMPARE(shop->onHand("SCREW"), -1);
-        QCOMPARE(shop->linesOf(stored, "vlQteBL"), "0");
+        QCOMPARE(shop->linesOf(stored, "vlarID,vlQteBL"), "-,0|SCREW,0");
     }
 
     // The third party

@@ -99,10 +99,8 @@ bool TMDITabControl::eventFilter(QObject *watched, QEvent *event)
     case QEvent::HideToParent: rebuildSoon(); break;
     case QEvent::WindowIconChange: describe(tabOf(watched)); break;
     case QEvent::WindowTitleChange:
-        if (const int tab = tabOf(watched); tab >= 0 && !WindowAt(tab)->isHidden()) {
+        if (const int tab = tabOf(watched); tab >= 0 && !WindowAt(tab)->isHidden())
             describe(tab);
-            setCurrentIndex(tab);
-        }
         break;
     default: break;
     }
@@ -138,10 +136,17 @@ void TMDITabControl::rebuild()
 void TMDITabControl::describe(int tab)
 {
     if (const QMdiSubWindow *window = WindowAt(tab)) {
-        setTabIcon(tab, window->widget() ? window->widget()->windowIcon() : window->windowIcon());
-        setTabText(tab, withLiteralAmpersands(window->windowTitle()));
-        if (TETabControl::tabSizeHint(tab).width() > widestTab())
-            setTabText(tab, withLiteralAmpersands(withoutState(window->windowTitle())));
+        const QWidget *content = window->widget();
+        setTabIcon(tab, content ? content->windowIcon() : window->windowIcon());
+        const QString title = window->windowTitle();
+        const QString record = content ? content->property(RecordInTitle).toString() : QString();
+        for (const QString &text : {title, withoutState(title), record}) {
+            if (text.isEmpty())
+                break;
+            setTabText(tab, withLiteralAmpersands(text));
+            if (TETabControl::tabSizeHint(tab).width() <= widestTab())
+                break;
+        }
         setTabToolTip(tab, "<nobr>" + window->windowTitle().toHtmlEscaped());
     }
 }

@@ -4,6 +4,9 @@
 
 #include <QPointer>
 
+/// The property in which a window keeps the part of its title that names its record.
+inline constexpr char RecordInTitle[] = "recordInTitle";
+
 class QMdiArea;
 class QMdiSubWindow;
 
@@ -11,7 +14,8 @@ class QMdiSubWindow;
 ///
 /// It follows the windows without their help: a new or closed one shows once the event loop runs. Choosing
 /// a tab activates its window, and a right click offers the window's menu. The strip never takes the focus.
-/// Where a title doesn't fit, its state in brackets goes first, so that a document keeps its number.
+/// Where a title doesn't fit, its state in brackets goes first, and then the kind of its record, which the
+/// picture tells: a document keeps its number and a customer his name.
 class TMDITabControl : public TETabControl {
     Q_OBJECT
 public:

@@ -210,8 +210,6 @@ void TfrmNDFPce::DataChanged()
 {
     TfrmNDForm::DataChanged();
     TVyPce &shown = document();
-    if (shown.OperationEnded(bfLoading) || shown.OperationEnded(bfPosting))
-        UpdateCaption();
     if (!shown.OperationEnded(bfLoading) && !shown.OperationEnded(bfAppending))
         return;
     shown.DisableControls();

@@ -6,6 +6,7 @@
 #include "controls/panels/PlainControls.h"
 #include "platform/messages/Prompts.h"
 #include "platform/values/Collation.h"
+#include "platform/values/Format.h"
 #include "screens/builder/GridPanel.h"
 #include "settlements/SharedTexts.h"
 #include "settlements/due_dates/ScheduleRows.h"
@@ -80,6 +81,12 @@ void TfrmNDFRgl::CreateControls()
     lblSoldeDocs->setAlignment(Qt::AlignCenter);
     lblSoldeRegs->setAlignment(Qt::AlignRight | Qt::AlignVCenter);
     checkThirdPartyOnExit();
+    unallocated_ = new TELabel;
+    unallocated_->setObjectName("unallocated");
+    QFont bold;
+    bold.setBold(true);
+    unallocated_->setFont(bold);
+    buttonsLayout().insertWidget(0, unallocated_);
     payment().OnTypeRegChange = [this](TReglement &) { showTotals(); };
     payment().OnMontantRefused = [this](TReglement &) { returnToAmount(); };
 }
@@ -228,7 +235,11 @@ void TfrmNDFRgl::showTotals()
 {
     lblValDocs->setText(FormatText(DueTotal, amountText(schedule().GetTotalMontant(true))));
     lblSoldeDocs->setText(FormatText(OpenTotal, amountText(schedule().GetTotalSoldeDu())));
-    lblSoldeRegs->setText(FormatText(Unallocated, amountText(schedule().GetResteReglement())));
+    const Currency rest = schedule().GetResteReglement();
+    lblSoldeRegs->setText(FormatText(Unallocated, amountText(rest)));
+    // He would get a reminder for what he has paid.
+    unallocated_->setText(Format(tr("Attention : %s sans affectation"), amountText(rest)));
+    unallocated_->setVisible(!screens_.side.isPurchases && rest > 0 && schedule().GetTotalSoldeDu() > 0);
 }
 
 void TfrmNDFRgl::ApplyLock()

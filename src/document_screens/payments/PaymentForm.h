@@ -63,6 +63,7 @@ private:
     TELabel *lblValDocs = nullptr;
     TELabel *lblSoldeDocs = nullptr;
     TELabel *lblSoldeRegs = nullptr;
+    TELabel *unallocated_ = nullptr; ///< warns while the customer owes what this payment could settle
     TEAction *actAffectMax = nullptr;
     bool returningToAmount_ = false;
 };

@@ -141,7 +141,6 @@ QString TfrmNDFPceAchVteCommLivr::titleOfRecord() const
 
 void TfrmNDFPceAchVteCommLivr::UpdateHeader()
 {
-    UpdateCaption();
     const TpeFields &header = order().pe();
     lblComm->setText(FormatText(wordingOf(isSale()).description, header.Numero.text(),
                                 formatDate(header.Date.date()), header.Nom.text().toUpper()));

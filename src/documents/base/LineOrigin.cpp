@@ -6,15 +6,10 @@
 
 namespace {
 
-QHash<QStringList, std::weak_ptr<LineOrigin>> &knownOrigins()
+QList<std::shared_ptr<LineOrigin>> &knownOrigins()
 {
-    static QHash<QStringList, std::weak_ptr<LineOrigin>> origins;
+    static QList<std::shared_ptr<LineOrigin>> origins;
     return origins;
-}
-
-QStringList keyOf(const TVyPce &document, int lineId)
-{
-    return {GetAppDatabase().FileName(), document.lineTableName(), QString::number(lineId)};
 }
 
 } // namespace
@@ -24,11 +19,20 @@ std::shared_ptr<LineOrigin> LineOrigin::find(const TVyNodePce &line)
     TVyPce *document = line.GetPce();
     if (!document || line.isNew())
         return line.Origin;
-    const std::shared_ptr<LineOrigin> origin = knownOrigins().value(keyOf(*document, line.GetId())).lock();
-    if (!origin)
+    const auto isIt = [&](const auto &origin) {
+        return origin->lineId == line.GetId() && origin->documentType == document->kind().type &&
+               origin->company == GetAppDatabase().FileName();
+    };
+    const auto known = std::ranges::find_if(knownOrigins(), isIt);
+    if (known == knownOrigins().end())
         return line.Origin;
-    origin->document = document;
-    return origin;
+    LineOrigin &origin = **known;
+    if (origin.isStored()) {
+        origin.document = document;
+        origin.line = line.Loaded;
+        origin.billed = false;
+    }
+    return *known;
 }
 
 std::shared_ptr<LineOrigin> LineOrigin::of(const TVyNodePce &line)
@@ -36,15 +40,24 @@ std::shared_ptr<LineOrigin> LineOrigin::of(const TVyNodePce &line)
     std::shared_ptr<LineOrigin> origin = find(line);
     if (line.isNew() || (origin && origin->lineId == line.GetId()))
         return origin;
-    TVyPce *document = line.GetPce();
-    origin = std::make_shared<LineOrigin>(LineOrigin{.key = keyOf(*document, line.GetId()),
+    origin = std::make_shared<LineOrigin>(LineOrigin{.company = GetAppDatabase().FileName(),
+                                                     .documentType = line.GetPce()->kind().type,
                                                      .lineId = line.GetId(),
-                                                     .documentType = document->kind().type,
                                                      .line = line.Loaded,
-                                                     .document = document});
-    knownOrigins().removeIf([](const auto &known) { return known.value().expired(); });
-    knownOrigins().insert(origin->key, origin);
+                                                     .document = line.GetPce()});
+    // A window that has been open for a while can show lines that have gone.
+    if (!origin->isStored())
+        return nullptr;
+    knownOrigins() << origin;
     return origin;
+}
+
+QList<std::shared_ptr<LineOrigin>> LineOrigin::pastedInto(const TVyPce &target)
+{
+    QList<std::shared_ptr<LineOrigin>> origins = knownOrigins();
+    origins.removeIf(
+        [&](const auto &origin) { return origin->target != &target || origin->targetKey != target.key(); });
+    return origins;
 }
 
 void LineOrigin::handOn(const TVyNodePce &copy, TVyNodePce &pasted)
@@ -56,7 +69,8 @@ void LineOrigin::handOn(const TVyNodePce &copy, TVyNodePce &pasted)
     if (!origin || !origin->mayGoTo(target))
         return;
     pasted.Origin = origin;
-    origin->pastedInto = &target.Lines();
+    origin->target = &target;
+    origin->targetKey = target.key();
     if (sameText(pasted.ArticleCode, origin->line.article)) {
         pasted.store(target.pl().QteBL, origin->line.movedByNotes);
         pasted.store(target.pl().QteLivre, origin->line.delivered);
@@ -64,9 +78,16 @@ void LineOrigin::handOn(const TVyNodePce &copy, TVyNodePce &pasted)
     }
 }
 
+bool LineOrigin::isStored() const
+{
+    const DocumentTables &tables = tablesOf(findDocumentKind(documentType)->family);
+    const QString sql = QString("SELECT COUNT(*) FROM %1 WHERE %2ID=?").arg(tables.lines, tables.linePrefix);
+    return valueAs<int>(GetAppDatabase().value(sql, {lineId})) > 0;
+}
+
 bool LineOrigin::isTaken() const
 {
-    return pastedInto && std::ranges::any_of(pastedInto->lines(), [this](const TVyNodePce *line) {
+    return target && std::ranges::any_of(target->Lines().lines(), [this](const TVyNodePce *line) {
                return line->isNew() && line->Origin.get() == this;
            });
 }
@@ -76,12 +97,11 @@ bool LineOrigin::isLeaving(const TVyPce &from) const
     return document == &from && from.Lines().DeletedNodes().FindId(lineId);
 }
 
-bool LineOrigin::mayGoTo(const TVyPce &target) const
+bool LineOrigin::mayGoTo(const TVyPce &to) const
 {
-    if (isTaken() || keyOf(target, lineId) != key)
+    if (isTaken() || company != GetAppDatabase().FileName())
         return false;
     const auto isIt = [this](const TVyNodePce *line) { return line->GetId() == lineId; };
-    const bool stands = std::ranges::any_of(target.Lines().lines(), isIt);
-    return isLeaving(target) ||
-           (line.movedByNotes != 0 && !billed && !stands && target.kind().type == documentType);
+    const bool stands = document == &to && std::ranges::any_of(to.Lines().lines(), isIt);
+    return isLeaving(to) || (line.movedByNotes != 0 && !billed && !stands && to.kind().type == documentType);
 }

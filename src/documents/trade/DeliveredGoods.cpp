@@ -37,13 +37,20 @@ public:
         for (const auto &record : std::as_const(document.Lines().DeletedNodes())) {
             const auto &removed = static_cast<const TDeletedNodePce &>(*record);
             const bool isTaken = removed.Origin && removed.Origin->isTaken();
-            if (isTaken && removed.Origin->pastedInto != &document.Lines())
+            if (isTaken && removed.Origin->target != &document)
                 movedAway_[removed.Loaded.article.toUpper()] += deliveredOf(removed.Loaded);
             if (isTaken)
                 continue;
             lose(removed.Loaded);
             if (removed.Origin)
                 origins_ << removed.Origin;
+        }
+        // Those that were pasted here, and have gone again before the save.
+        for (const auto &origin : LineOrigin::pastedInto(document)) {
+            if (origin->isTaken() || origin->billed || origins_.contains(origin) || origin->isStored())
+                continue;
+            lose(origin->line);
+            origins_ << origin;
         }
         for (TVyNodePce *line : document.Lines().articleLines()) {
             // The line of an order that delivers now counts that already.
@@ -85,7 +92,9 @@ public:
         for (const auto &[article, takers] : takers_.asKeyValueRange()) {
             for (const Taker &taker : takers) {
                 const double taken = deliveredOf(taker.line->state()) - taker.delivered;
-                const double part = cleaned(fitting(unbilled[article], taker.added - taken));
+                // It may have taken over more than it has grown by.
+                const double room = (taker.added - taken) * taker.added > 0 ? taker.added - taken : 0;
+                const double part = cleaned(fitting(unbilled[article], room));
                 if (part == 0 || !taker.line->SuiviStk())
                     continue;
                 unbilled[article] -= part;
@@ -117,8 +126,8 @@ private:
     {
         const LineState now = line.state();
         const LineState *former = !line.isNew() ? &line.Loaded : line.Origin ? &line.Origin->line : nullptr;
-        // Whoever has made a new document of notes has told its lines what these have delivered.
-        if (!former && document_.State() == osInsert)
+        // A new document that was made of notes knows what these have delivered.
+        if (!former && document_.State() == osInsert && document_.HasIDPrec())
             return;
         const bool goesOn = former && sameText(former->article, now.article);
         if (former && !goesOn)
@@ -155,6 +164,8 @@ private:
     }
     void setDelivered(TVyNodePce &line, double quantity) const
     {
+        if (cleaned(deliveredOf(line.state()) - quantity) == 0)
+            return;
         const LineColumns &pl = document_.pl();
         line.store(pl.QteBL ? pl.QteBL : pl.QteLivre, cleaned(quantity));
         document_.AfterLineCalc(line);
@@ -169,20 +180,12 @@ private:
 
 // Lines that come from other documents
 
-bool isStored(const TVyPceAchVte &document, const LineOrigin &origin)
-{
-    const QString sql = QString("SELECT COUNT(*) FROM %1 WHERE %2=?")
-                            .arg(document.lineTableName(), document.MapFieldLig("vlID"));
-    return valueAs<int>(GetAppDatabase().value(sql, {origin.lineId})) > 0;
-}
-
 /// The pasted lines whose originals are still stored.
 QList<TVyNodePce *> unsettledLines(const TVyPceAchVte &bill)
 {
     QList<TVyNodePce *> lines = bill.Lines().lines();
     lines.removeIf([&](const TVyNodePce *line) {
-        return !line->isNew() || !line->Origin || line->Origin->isLeaving(bill) ||
-               !isStored(bill, *line->Origin);
+        return !line->isNew() || !line->Origin || line->Origin->isLeaving(bill) || !line->Origin->isStored();
     });
     return lines;
 }
@@ -275,5 +278,9 @@ void keepDeliveredGoods(TVyPceAchVte &bill)
             continue;
         line->Origin->billed = true;
         GetAppDatabase().GetConnection().onRollback([origin = line->Origin] { origin->billed = false; });
+    }
+    for (const auto &origin : LineOrigin::pastedInto(bill)) {
+        if (!origin->billed)
+            origin->target.clear();
     }
 }

@@ -136,7 +136,6 @@ void TfrmWdFileNewADOVy::addAddressPage()
 void TfrmWdFileNewADOVy::addLegalPage()
 {
     chkContreValeur = new TECheckBox(::tr("Afficher les contre-valeurs"));
-    chkContreValeur->setChecked(GetAppOptionsVy().ShowContreValeurs());
     const auto limit = [](TEEdit &control) { control.SetEditFormat(ecNormal, TaxNumberLength); };
     PageInfoSoc = &addPage(
         {"PageInfoSoc", LegalTitle, LegalSubtitle, LegalHelp, PageCoordonnees},

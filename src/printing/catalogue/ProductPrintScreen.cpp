@@ -8,6 +8,7 @@
 #include "controls/edits/ListEdits.h"
 #include "controls/edits/NumberEdits.h"
 #include "controls/panels/PlainControls.h"
+#include "documents/trade/TradeDocument.h"
 #include "platform/values/Collation.h"
 #include "platform/values/Format.h"
 #include "printing/catalogue/CriterionKinds.h"
@@ -191,7 +192,7 @@ void TfrmNPVy::addQuoteState(const QString &tab)
     quoteState_->AddItem(" ", " ");
     for (int state = 1; state <= QuoteStates; ++state)
         quoteState_->AddIntItem(state, GetAppParams().text("soEtatDev" + QString::number(state)));
-    quoteState_->SetItemIndex(0);
+    quoteState_->SetValueInt(PendingQuote); // the others have had their answer
     publish("EtatDevis", quoteState_);
 }
 

@@ -109,6 +109,11 @@ TVyArticle &TfrmNDFArticle::article() const
     return objectAs<TVyArticle>();
 }
 
+QString TfrmNDFArticle::titleOfRecord() const
+{
+    return HasDataObject() ? article().field("arID").GetAsString() : QString();
+}
+
 void TfrmNDFArticle::BuildActions()
 {
     TfrmNDForm::BuildActions();

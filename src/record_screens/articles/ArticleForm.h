@@ -23,6 +23,7 @@ public:
     bool IsEditingInPlace() const override;
 
 protected:
+    QString titleOfRecord() const override;
     void BuildActions() override;
     void CreateControls() override;
     void ApplyOptions() override;

@@ -47,6 +47,11 @@ TVyTiersCom &TfrmNDFTiers::party() const
     return objectAs<TVyTiersCom>();
 }
 
+QString TfrmNDFTiers::titleOfRecord() const
+{
+    return HasDataObject() ? party().field(party().ColumnName("Nom")).GetAsString().simplified() : QString();
+}
+
 QString TfrmNDFTiers::saveQuestion()
 {
     return LoadText(SaveFirst);

@@ -26,6 +26,7 @@ protected:
     };
     virtual PageHelp pageHelp() const = 0;
 
+    QString titleOfRecord() const override;
     void BuildActions() override;
     void InitData() override;
     void CreateControls() override;

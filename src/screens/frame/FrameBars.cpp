@@ -252,7 +252,8 @@ void TfrmMDI::BuildSideBar()
         SideBarGroup &group = sideBar_->addGroup({.name = ContextualGroupName,
                                                   .caption = LoadText(ContextualGroup),
                                                   .icon = pictureIcon(Picture::Boussole),
-                                                  .locked = true});
+                                                  .locked = true,
+                                                  .keepsRoom = true});
         sideBar_->moveGroup(group, 0);
         sideBar_->setActiveGroup(&group);
     }

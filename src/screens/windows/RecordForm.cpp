@@ -5,6 +5,7 @@
 #include "business/objects/ControlLinks.h"
 #include "controls/commands/SpeedButtons.h"
 #include "controls/panels/PagesAndStatusBar.h"
+#include "controls/panels/WindowTabs.h"
 #include "foundation/installation/PictureLibrary.h"
 #include "foundation/tools/TextTools.h"
 #include "platform/messages/Prompts.h"
@@ -187,13 +188,22 @@ void TfrmNDForm::UpdateCaption()
 {
     QString caption = GetCaption();
     caption.replace(0, 1, UpperNoAccents(caption.left(1)));
-    if (const QString record = state() == osInsert ? QString() : titleOfRecord(); !record.isEmpty())
+    const QString record = state() == osInsert ? QString() : titleOfRecord();
+    setProperty(RecordInTitle, record);
+    if (!record.isEmpty())
         caption += ' ' + record;
     if (state() == osEdit || state() == osInsert)
         caption += " (" + LoadText(state() == osEdit ? Editing : Inserting) + ")";
     else if (state() == osBrowse && !userMay(RightBit::Modify))
         caption += " (" + tr("lecture seule") + ")";
     setWindowTitle(caption);
+}
+
+void TfrmNDForm::DataChanged()
+{
+    TfrmNData::DataChanged();
+    if (HasDataObject() && dataObject()->OperationEnded(bfLoading | bfPosting))
+        UpdateCaption();
 }
 
 // Loading

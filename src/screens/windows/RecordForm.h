@@ -74,6 +74,7 @@ protected:
     /// What tells the shown record from others in the title. `UpdateCaption` asks for it.
     virtual QString titleOfRecord() const { return {}; }
     virtual void StateChanged() { UpdateCaption(); }
+    void DataChanged() override;
     void LockKeyControls();
     /// For `InitNewRecord`: the code that a counter has given a new record can't be changed.
     void lockGivenKey();

@@ -23,6 +23,14 @@ PostalAddress::PostalAddress(TAppObjData &object, const QString &columnPrefix, c
     province_->SetReadOnly(true);
 }
 
+void PostalAddress::startIn(const QString &country)
+{
+    if (!countryID_ || country.isEmpty())
+        return;
+    countryID_->SetAsString(country);
+    fieldChanged(countryID_);
+}
+
 void PostalAddress::loaded()
 {
     rowID_->SetAsInteger(NoRow);

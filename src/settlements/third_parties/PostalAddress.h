@@ -13,6 +13,8 @@ public:
     /// adds the calculated fields `fieldPrefix` and "CPID" (-1 while no row is chosen) and "Prov".
     PostalAddress(TAppObjData &object, const QString &columnPrefix, const QString &fieldPrefix);
 
+    /// For a new record, whose post code may still tell otherwise.
+    void startIn(const QString &country);
     void loaded();
     void fieldChanged(const TAppObjField *field);
 

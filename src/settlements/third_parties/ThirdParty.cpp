@@ -120,6 +120,8 @@ bool TVyTiersCom::InitNewRecord()
         column("Solde").SetAsCurrency(0);
     if (HasAccountingType())
         column("TypeCompta").SetAsString(DomesticVat);
+    if (HasCountry())
+        addresses_.front().startIn(GetAppParams().text("sopaID"));
     return true;
 }
 

@@ -55,7 +55,7 @@ public:
     {
         const Row row = bar_.rows_.value(index.row());
         if (!row.group)
-            return {};
+            return index.data(Qt::SizeHintRole).toSize();
         const QRect room = textBox(row, QRect(0, 0, bar_.viewport()->width(), 1000));
         const int text =
             QFontMetrics(fontOf(row)).boundingRect(room, Qt::TextWordWrap, index.data().toString()).height();
@@ -267,6 +267,8 @@ void SideBar::refresh()
             if (!linked->action || linked->action->isVisible())
                 rows_.append({group.get(), link, linked});
         }
+        if (group->keepsRoom && group->expanded)
+            rows_.append(Row());
     }
     if (!rows_.contains(pressed_))
         pressed_ = {};
@@ -278,10 +280,24 @@ void SideBar::refresh()
         QListWidget::addItem(QString());
     for (int position = 0; const Row &row : std::as_const(rows_)) {
         QListWidgetItem &shown = *item(position++);
-        shown.setText(row.item ? captionOf(*row.item) : row.group->caption);
+        shown.setFlags(row.group ? Qt::ItemIsSelectable | Qt::ItemIsEnabled : Qt::NoItemFlags);
+        shown.setText(row.item ? captionOf(*row.item) : row.group ? row.group->caption : QString());
         shown.setStatusTip(row.item && row.item->action ? row.item->action->statusTip() : QString());
     }
+    for (int position = 1; position < rows_.size(); ++position) {
+        if (!rows_[position].group)
+            keepRoom(*rows_[position - 1].group, position);
+    }
     scheduleDelayedItemsLayout();
+}
+
+void SideBar::keepRoom(SideBarGroup &group, int rowBelow)
+{
+    int taken = 0;
+    for (int row = rowBelow - 1; rows_[row].item; --row)
+        taken += sizeHintForIndex(indexFromItem(item(row))).height();
+    group.mostRoom = std::max(group.mostRoom, taken);
+    item(rowBelow)->setSizeHint({1, group.mostRoom - taken});
 }
 
 QRect SideBar::rectOf(const SideBarGroup &group, int link) const

@@ -25,6 +25,9 @@ struct SideBarGroup {
     bool visible = true;
     bool locked = false; ///< neither it nor its links can be dragged, and nothing can be dropped on it
     QList<SideBarItem *> links;
+    /// For links that change with the work: what follows stays where it was with the longest of them.
+    bool keepsRoom = false;
+    int mostRoom = 0; ///< that they have taken, in pixels
 };
 
 /// Groups of commands, one under the other. The user folds a group by its header, and drags groups and links
@@ -77,11 +80,12 @@ private:
     struct Row {
         SideBarGroup *group = nullptr;
         int link = -1;
-        SideBarItem *item = nullptr; ///< null for a header
+        SideBarItem *item = nullptr; ///< null for a header, and for the room that a group keeps
 
         bool operator==(const Row &) const = default;
     };
 
+    void keepRoom(SideBarGroup &group, int rowBelow);
     Row rowAt(QPoint position) const;
     void activate(Row row);
     void giveFocusBack();
