@@ -122,7 +122,10 @@ void measure()
     };
     compare(
         "Import", 15, 1,
-        [&] { CHECK_INVARIANT(runImport("in.csv", format, table, watch).rowsKept == Customers); },
+        [&] {
+            ImportFile file("in.csv");
+            CHECK_INVARIANT(runImport(file, format, table, watch).rowsKept == Customers);
+        },
         [] { importBare("bare.db"); });
     compare(
         "Export", 5, 3, [&] { runExport({.fileName = "out.csv", .fields = Fields}, table, watch); },

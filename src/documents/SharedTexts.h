@@ -5,5 +5,6 @@
 #include "foundation/installation/NumberedTexts.h"
 
 namespace Text {
+inline constexpr TextId DocumentInUse{11028};
 inline constexpr TextId NoSuchThirdParty{11034};
 } // namespace Text

@@ -17,12 +17,14 @@ QVariant money(Currency amount)
     return toValue(amount);
 }
 
+Currency amount(QByteArray text)
+{
+    return *Currency::fromString(QString(text.trimmed().replace(',', '.')));
+}
+
 /// Debits less credits of each entry in a file, as its reader would add them up.
 QMap<QByteArray, Currency> balancesIn(const QByteArray &file, int format)
 {
-    const auto amount = [](QByteArray text) {
-        return *Currency::fromString(QString(text.replace(',', '.')));
-    };
     QMap<QByteArray, Currency> balances;
     for (const QByteArray &record : file.chopped(1).split('\n')) {
         if (format == Sp) {
@@ -35,6 +37,24 @@ QMap<QByteArray, Currency> balancesIn(const QByteArray &file, int format)
         }
     }
     return balances;
+}
+
+/// The taxes of each sale and purchase, less those of the VAT register: nothing, when both agree.
+QMap<QByteArray, Currency> taxesMissingIn(const QByteArray &vatRegister, const QByteArray &entries)
+{
+    QMap<QByteArray, Currency> taxes;
+    for (const QByteArray &record : entries.chopped(1).split('\n')) {
+        const QByteArrayList fields = record.split(';');
+        if (fields[1].startsWith("477"))
+            taxes["R" + fields[2]] -= amount(fields[8]);
+        else if (fields[1].startsWith("472"))
+            taxes["S" + fields[2]] += amount(fields[8]);
+    }
+    for (const QByteArray &record : vatRegister.chopped(1).split('\n')) {
+        const QByteArrayList fields = record.split(';');
+        taxes[fields[9] + fields[3]] -= amount(fields[15]) + amount(fields[16]);
+    }
+    return taxes;
 }
 
 /// Documents of every kind, with all that makes their figures awkward.
@@ -221,12 +241,12 @@ private slots:
         QTest::addColumn<QString>("balances");
         QTest::addColumn<int>("told");
         const QString deducted = "430 354, 437 0, 47703 -54, 700 -300";
-        QTest::newRow("not yet in the accounts") << "correct" << deducted << 11010;
+        QTest::newRow("not yet in the accounts") << "amend" << deducted << 11010;
         QTest::newRow("in the accounts") << "transfer correct" << deducted << 26100;
         QTest::newRow("in the accounts, undone") << "transfer correct undo" << deducted << 26100;
         // The accounts have the invoice without its deposit, which is left for another one.
         QTest::newRow("in the accounts before it is undone")
-            << "correct transfer undo"
+            << "amend transfer undo"
             << "430 472, 437 -100, 47703 -72, 700 -300" << 26101;
     }
 
@@ -252,9 +272,9 @@ private slots:
         Doc corrective;
         for (const QString &step : steps.split(' ')) {
             if (step == u"transfer")
-                transfer({2010, 3, 31});
-            else if (step == u"correct")
-                corrective = turn(invoice, SalesCorrective, {.date = {2010, 4, 5}});
+                transfer({2010, 3, 15});
+            else if (step == u"correct" || step == u"amend") // in the next month, or in its own
+                corrective = turn(invoice, SalesCorrective, {.date = {2010, step == u"amend" ? 3 : 4, 20}});
             else
                 QVERIFY(shop.reopen(corrective)->Delete());
         }
@@ -355,10 +375,14 @@ private slots:
                 shop.setParameter("cpTransRemVte", discountsApart);
                 QCOMPARE(shop.ledger()->Errors.text(), "");
                 for (const int format : {IslaSoft, Sp, Librato}) {
-                    const QMap<QByteArray, Currency> balances =
-                        balancesIn(shop.files(format).first(), format);
+                    const QList<QByteArray> files = shop.files(format);
+                    const QMap<QByteArray, Currency> balances = balancesIn(files.first(), format);
                     QVERIFY(balances.size() > 200);
                     QCOMPARE(balances.keys(0).size(), balances.size());
+                    if (format != IslaSoft)
+                        continue;
+                    const QMap<QByteArray, Currency> taxes = taxesMissingIn(files.last(), files.first());
+                    QCOMPARE(taxes.keys(0).size(), taxes.size());
                 }
             }
         }

@@ -169,6 +169,75 @@ private slots:
     }
     // clang-format on
 
+    void codesOnOneAccountKeepTheirOwnBases()
+    {
+        const BookkeepingShop shop;
+        for (const char *name : {"tvCpteCol", "tvCpteColTVASiRE", "tvCpteColRE", "tvCpteDed"}) {
+            for (const char *code : {"2", "3"})
+                shop.setParameter(QString(name) + code, QString("477"));
+        }
+        const Items items{goods(100, 2), goods(100)};
+        const FieldValues carriage{{"vePortTvID", 3}, {"vePortHT", toValue(Currency(10))}};
+        shop.invoice("ANA", items);
+        shop.enter(SalesCreditNote, "ANA", items, FieldValues{{"veTiersRE", true}} + carriage);
+        shop.purchase("ACME", items);
+
+        QCOMPARE(
+            fieldsOf(shop.files(Librato)[0], '\t', {4, 7, 8, 14, 15, 16}).filter(QRegularExpression("^477")),
+            QStringList({"477 8.00 1 2 100.00 8.00", "477 18.00 1 2 100.00 18.00", //
+                         "477 8.00 0 2 100.00 8.00", "477 1.00 0 3 100.00 1.00",   //
+                         "477 19.80 0 2 110.00 18.00", "477 4.40 0 3 110.00 4.00", //
+                         "477 8.00 0 2 100.00 8.00", "477 18.00 0 2 100.00 18.00"}));
+        QCOMPARE(spFieldsOf(shop.files(Sp)[0], {3, 10, 11, 25, 26, 27}).filter(QRegularExpression("^477")),
+                 QStringList({"477 8.00 0.00 0.00 8.00 100.00", "477 18.00 0.00 0.00 18.00 100.00", //
+                              "477 8.00 1.00 8.00 0.00 100.00", "477 0.00 0.00 1.00 0.00 100.00",   //
+                              "477 18.00 4.00 18.00 0.00 100.00", "477 0.00 0.00 4.00 0.00 100.00", //
+                              "477 18.00 4.00 1.80 0.00 10.00", "477 0.00 0.00 0.40 0.00 10.00",    //
+                              "477 8.00 0.00 8.00 0.00 100.00", "477 18.00 0.00 18.00 0.00 100.00"}));
+        QCOMPARE(fieldsOf(shop.files(IslaSoft)[0], ';', {2, 9}).filter("477"),
+                 QStringList({"477 -26,00", "477 27,80", "477 5,40", "477 26,00"}));
+    }
+
+    /// 300 less deposits of 100 at 18 % and 50 at 8 %; of the first, 50 were paid back.
+    void whatDepositsHaveChargedIsChargedOnce()
+    {
+        const BookkeepingShop shop;
+        const Doc first = shop.deposit("ANA", 118), refund = shop.deposit("ANA", 59, DepositCreditNote);
+        const Doc second =
+            shop.enter(DepositInvoice, "ANA", {}, {{"vlAcTvID", 2}, {"vlAcTTC", toValue(Currency(54))}});
+        const Doc invoice = shop.invoiceLess("ANA", {goods(300)}, {first, refund, second});
+        shop.credit("ANA", {goods(10)});
+
+        const QByteArray vatRegister = shop.files(IslaSoft)[3];
+        QCOMPARE(fieldsOf(vatRegister, ';', {5, 13, 15, 16}),
+                 QStringList({"100,00 18,00 118,00 18,00", "-50,00 18,00 -59,00 -9,00",
+                              "50,00 8,00 54,00 4,00", "-50,00 8,00 -54,00 -4,00",
+                              "250,00 18,00 295,00 45,00", "-10,00 18,00 -11,80 -1,80"}));
+        QCOMPARE(fieldsOf(shop.files(Librato)[0], '\t', {4, 7, 8, 14, 15, 16}).sliced(9, 5),
+                 QStringList({"430 241.00 0 1 200.00", "437 100.00 0 5", "47702 4.00 0 2 50.00 8.00",
+                              "700 300.00 1 5", "47703 45.00 1 2 250.00 18.00"}));
+        QCOMPARE(spFieldsOf(shop.files(Sp)[0], {3, 10, 25, 26, 27}).filter("477").sliced(3),
+                 QStringList({"47702 8.00 4.00 0.00 50.00", "47703 18.00 0.00 45.00 250.00",
+                              "47703 18.00 1.80 0.00 10.00"}));
+
+        turn(invoice, SalesCorrective, {.date = {2010, 3, 20}});
+        QCOMPARE(
+            fieldsOf(shop.files(IslaSoft)[3], ';', {5, 16}).sliced(3),
+            QStringList({"300,00 54,00", "-10,00 -1,80", "-300,00 -54,00", "-50,00 -4,00", "250,00 45,00"}));
+    }
+
+    void aNumberKeepsItsLastDigitsAndANameItsAccents()
+    {
+        const BookkeepingShop shop;
+        shop.setParameter("soLibTransDoc", QString("{5}"));
+        shop.invoice("ANA", {goods(100)});
+        shop.db().execute("UPDATE PceVenEnt SET veNumero='2010000123',veNom=?",
+                          {QString("Pérez Ibáñez").normalized(QString::NormalizationForm_D)});
+        const QByteArray journal = shop.files(Sp)[0];
+        QCOMPARE(spFieldsOf(journal, {6, 8, 12})[0], "Pérez Ibáñez 10000123 2010000123");
+        QCOMPARE(journal.indexOf('\r'), 347);
+    }
+
     void spKeepsCarriageDepositsAndExemptVatApart()
     {
         const BookkeepingShop shop;
@@ -239,7 +308,7 @@ private slots:
         QCOMPARE(
             fieldsOf(files[3], ';', {1, 2, 3, 5}),
             QStringList({"430 SUBCUENTA DUPLICADA 12345678Z 100,00", "430 SUBCUENTA DUPLICADA 12345678Z 0,00",
-                         "430 SUBCUENTA DUPLICADA 12345678Z 200,00", "400   50,00"}));
+                         "430 SUBCUENTA DUPLICADA 12345678Z -200,00", "400   50,00"}));
         QVERIFY(shop.files(Librato)[1].startsWith(
             fileOf({"430¦SUBCUENTA DUPLICADA¦SUBCUENTA DUPLICADA¦¦¦¦¦¦¦¦¦¦¦¦0"}, "\t")));
     }

@@ -5,7 +5,9 @@
 #include "foundation/lists/ListTemplate.h"
 #include "foundation/lists/SavedDefinitions.h"
 #include "foundation/options/ScreenSettings.h"
+#include "platform/values/Clock.h"
 #include "tests/business/ProductCompany.h"
+#include "tests/foundation/OtherUser.h"
 #include "tests/support/Test.h"
 
 #include <QProcess>
@@ -101,6 +103,72 @@ private slots:
                                    "JOIN (SELECT 'clave' AS utMotDePas) USING (utMotDePas)"}) {
             list.SetSQL("SELECT utID FROM Utilisat " + join);
             QVERIFY(errorOf([&] { shownBy(list); }).contains("NATURAL"));
+        }
+    }
+
+    void whatLiesBehindALinkFollowsItsOwnRight()
+    {
+        const ProductCompany company;
+        company.insert("FamCli", {{"fcID", "M"}, {"fcLib", "Mayoristas"}});
+        for (const QString code : {"ANA", "BEA"})
+            company.insert("Client",
+                           {{"clID", code}, {"clNom", code}, {"clTel", "91 " + code}, {"clfcID", "M"}});
+        for (int key = 1; key <= 2; ++key)
+            company.insert("PceVenEnt",
+                           {{"veID", key}, {"veDate", now()}, {"veTiersID", key == 1 ? "BEA" : "ANA"}});
+        const QString customer = "\\PceVenEnt.veTiersID\\Client.";
+
+        struct Case {
+            QString column; ///< or a statement
+            QString open;
+            TFilterOperator comparison; ///< of the telephone with that of ANA
+            bool isProgramsFilter;
+            QString shown;
+            QString shownWithRight;
+        };
+        const Case cases[] = {
+            {customer + "clTel", {}, foNone, false, "-|-", "91 ANA|91 BEA"},
+            {customer + "clTel", customer + "clTel", foNone, false, "91 ANA|91 BEA", "91 ANA|91 BEA"},
+            {customer + "clTel", customer + "clTel", foEqual, false, "91 ANA", "91 ANA"},
+            {"veTiersID", {}, foEqual, false, "BEA|ANA", "ANA"},
+            {"veTiersID", {}, foEqual, true, "ANA", "ANA"},
+            {customer + "clfcID\\FamCli.fcLib",
+             {},
+             foNone,
+             false,
+             "Mayoristas|Mayoristas",
+             "Mayoristas|Mayoristas"},
+            {"SELECT clTel FROM PceVenEnt JOIN Client ON clID=veTiersID ORDER BY veID",
+             {},
+             foNone,
+             false,
+             "-|-",
+             "91 BEA|91 ANA"},
+            {"SELECT fcLib FROM PceVenEnt JOIN Client ON clID=veTiersID JOIN FamCli ON fcID=clfcID WHERE "
+             "clTel IS NULL",
+             {},
+             foNone,
+             false,
+             "Mayoristas|Mayoristas",
+             ""},
+        };
+        for (const Case &each : cases) {
+            TListTemplate list("PceVenEnt");
+            list.Columns().Add(each.column);
+            list.Columns().Add("veID");
+            list.Order().Columns().AddColumn(customer + "clTel");
+            list.Filter()
+                .Predicates()
+                .AddPredicate(customer + "clTel", "91 ANA", each.comparison)
+                ->SetSystem(each.isProgramsFilter);
+            if (each.column.startsWith("SELECT")) {
+                list.SetUserQuery(true);
+                list.SetSQL(each.column);
+            }
+            list.followRights({each.open});
+            QCOMPARE(shownBy(list), each.shownWithRight);
+            const OtherUser bea("203=0");
+            QCOMPARE(shownBy(list), each.shown);
         }
     }
 

@@ -137,6 +137,9 @@ private slots:
         paste("bcdefg");
         QCOMPARE(edit->text(), "ABCDZ");
         QVERIFY(edit->isModified());
+        edit->selectAll();
+        paste("cell\r\n");
+        QCOMPARE(edit->text(), "CELL");
 
         edit->SetValue("Stored too long");
         press(Qt::Key_Home);

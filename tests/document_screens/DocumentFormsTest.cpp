@@ -429,16 +429,23 @@ private slots:
         office.document().Cancel();
     }
 
-    void carriageWithoutVatIsPointedOut()
+    void carriageTakesTheVatOfTheLinesOnce()
     {
         Office office;
         TfrmNDFPce &form = office.open(office.shop.invoice("ANA", {{"NAIL", 10}}));
+        const int code = office.document().Lines().articleLines().first()->TVA();
+        QVERIFY(code != 0);
         const auto *notice = form.findChild<QLabel *>("untaxedCarriage");
-        QVERIFY(!notice->isVisible());
         office.desk.fill({{"vePortHT", "10"}});
+        QCOMPARE(office.document().pe().PortTvID.integer(), code);
+        QVERIFY(!notice->isVisible());
+
+        // Whoever wants none is reminded, but keeps it.
+        office.document().pe().PortTvID.set(0);
         QTRY_VERIFY(notice->isVisible());
-        office.document().pe().PortTvID.set(3);
-        QTRY_VERIFY(!notice->isVisible());
+        office.desk.fill({{"vePortHT", "0"}});
+        office.desk.fill({{"vePortHT", "12"}});
+        QCOMPARE(office.document().pe().PortTvID.integer(), 0);
         QVERIFY(form.Post());
     }
 

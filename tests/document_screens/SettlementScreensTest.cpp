@@ -199,20 +199,55 @@ private slots:
         QCOMPARE(shop.owedBy("ANA"), 150);
     }
 
-    void aRefusedAmountIsNotSavedInFullAndCanBeTypedAgain_data()
+    void theProposedAllocationFollowsTheAmount_data()
+    {
+        QTest::addColumn<QStringList>("typed");
+        QTest::addColumn<int>("owed");
+        QTest::addColumn<int>("open");
+        QTest::newRow("a part") << QStringList{"30"} << 150 << 50;
+        QTest::newRow("a part, then more") << QStringList{"30", "70"} << 110 << 10;
+        QTest::newRow("more than is open") << QStringList{"30", "95"} << 85 << 0;
+        QTest::newRow("from nothing") << QStringList{"0", "45"} << 135 << 35;
+        QTest::newRow("the amount of another due date") << QStringList{"0", "100"} << 80 << 0;
+    }
+
+    void theProposedAllocationFollowsTheAmount()
+    {
+        QFETCH(QStringList, typed);
+        QFETCH(int, owed);
+        QFETCH(int, open);
+        const Shop shop;
+        const int due = shop.bill(shop.customer("ANA"), {100, 80})[1];
+        Desk desk;
+        desk.open(DueDates, {.key = due});
+        desk.click("actNavReglement");
+        for (const QString &amount : std::as_const(typed))
+            desk.fill({{"rgMontant", amount}});
+        desk.press(Qt::Key_F8);
+        QCOMPARE(shown(), "");
+        QCOMPARE(shop.owedBy("ANA"), owed);
+        QCOMPARE(shop.openOf(due), open);
+    }
+
+    void anAmountBelowTheUsersOwnAllocationIsRefusedAndCanBeTypedAgain_data()
     {
         QTest::addColumn<Qt::Key>("key");
         QTest::newRow("leaving the field") << Qt::Key_Return;
         QTest::newRow("accepting the form") << Qt::Key_F8;
     }
 
-    void aRefusedAmountIsNotSavedInFullAndCanBeTypedAgain()
+    void anAmountBelowTheUsersOwnAllocationIsRefusedAndCanBeTypedAgain()
     {
         QFETCH(Qt::Key, key);
         const Shop shop;
         Desk desk;
         desk.open(DueDates, {.key = shop.bill(shop.customer("ANA"), {80}).first()});
         desk.click("actNavReglement");
+        desk.press(Qt::Key_D, Qt::ControlModifier);
+        desk.type("60");
+        desk.press(Qt::Key_A, Qt::ControlModifier);
+        desk.focus("rgMontant");
+        desk.press(Qt::Key_A, Qt::ControlModifier);
         desk.type("30");
         desk.press(key);
         QVERIFY(shown().contains("Antes de reducir"));

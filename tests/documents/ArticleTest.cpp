@@ -5,7 +5,7 @@
 #include "foundation/rights/ProductRights.h"
 #include "foundation/rights/UserRights.h"
 #include "platform/files/Files.h"
-#include "tests/documents/StockShop.h"
+#include "tests/documents/Transformations.h"
 #include "tests/support/Test.h"
 
 #include <QDir>
@@ -307,6 +307,20 @@ private slots:
         buy("NAIL", 10, 7);
         QCOMPARE(shop.select("SELECT COUNT(*) FROM StockDepots"), "0");
         QCOMPARE(shop.stockOf(shop.article("NAIL")), "20 worth 120 at 6");
+    }
+
+    void anExpectedArticleStays()
+    {
+        TradeShop shop;
+        shop.supplier("ACME");
+        const auto nail = Shop::open<TVyArticle>(shop.article("NAIL"));
+        const Doc order = shop.enter(DocType::PurchaseOrder, "ACME", {{"NAIL", 5, 10}});
+        QVERIFY(!nail->Delete());
+        QVERIFY(nail->GetErrors().text().endsWith(shop.headerOf(order, "veNumero")));
+        turn(order, DocType::PurchaseDeliveryNote);
+        QVERIFY(nail->Delete());
+        shop.article("NAIL");
+        QCOMPARE(shop.ordersOf("NAIL"), "0 for customers, 0 from suppliers, 5 virtual");
     }
 
     void articlesAreMadeFromLines()

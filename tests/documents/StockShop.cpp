@@ -23,7 +23,7 @@ struct Shelf {
     void takeOut(Currency count, Currency worth)
     {
         quantity -= count;
-        value = quantity > 0 ? value - worth : 0;
+        value = quantity > 0 ? std::max(value - worth, Currency()) : 0;
     }
 
     void bringIn(Currency count, Currency price, Currency worth)
@@ -34,7 +34,9 @@ struct Shelf {
             value = 0;
             return;
         }
-        value = wasEmpty ? price.times(quantity, 2) : value + worth * count.sign();
+        if (count < 0 && worth > value) // more than there was in them
+            worth = cost.times(-count, 2);
+        value = wasEmpty ? price.times(quantity, 2) : std::max(value + worth * count.sign(), Currency());
         cost = std::max(wasEmpty ? price : value.dividedBy(quantity, 2), Currency());
     }
 

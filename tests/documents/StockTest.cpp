@@ -73,6 +73,14 @@ private slots:
         QTest::newRow("returned to the supplier")
             << Moves{tenAtFive, tenAtSeven, move("A", 3, -10, 7)} << "10 worth 50 at 5"
             << "7,70,5";
+        const TStockDepot tenAtTwenty = move("A", 1, 10, 20), tenAtTwo = move("A", 2, 10, 2);
+        QTest::newRow("only the dear ones are returned")
+            << Moves{tenAtTwenty, tenAtTwo, move("V", 3, -9), move("A", 4, -10, 20)} << "1 worth 11 at 11"
+            << "20,200,11";
+        QTest::newRow("sold at a cost that was rounded up")
+            << Moves{move("S", 1, 500, "0.005"_eur), move("S", 2, 500, "0.005"_eur), move("V", 3, -999)}
+            << "1 worth 0 at 0"
+            << "0.01,9.99,0.01";
         QTest::newRow("tenths leave no dust")
             << Moves{move("S", 1, 0.1, 10), move("S", 2, 0.2, 10), move("A", 3, -0.3, 9)} << "0 worth 0 at 0"
             << "9,2.7,10";

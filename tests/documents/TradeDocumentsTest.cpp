@@ -132,7 +132,7 @@ private slots:
     void aCreditNoteIsStoredNegativeAndShownAsTyped()
     {
         const Doc stored = shop->credit("ANA", Hundred);
-        QCOMPARE(shop->linesOf(stored, "vlQte,vlPV,vlMontHT"), "-2,50,-100");
+        QCOMPARE(shop->linesOf(stored, "vlQte,vlPV,vlMontHT,vlMargeHT"), "-2,50,-100,-44");
         QCOMPARE(shop->dueDatesOf(stored), "-121 on 15/03/2010");
 
         const auto note = shop->reopen(stored);
@@ -247,6 +247,35 @@ private slots:
         shop->set(*invoice, {{"veNumero", ""}});
         QVERIFY(!invoice->Post());
         QCOMPARE(shop->headerOf(stored, "veNumero"), "FA00000001");
+        QVERIFY(!shop->draft(SalesInvoice, "ANA", Hundred, {{"veNumero", "ＦＡ０００００００１"}})->Post());
+    }
+
+    void noDiscountIsAbove100()
+    {
+        for (const int type : {SalesInvoice, PurchaseOrder}) {
+            for (const QString place : {"veRemise", "veDPP", "vlRemise"}) {
+                const auto document = shop->draft(type, type == SalesInvoice ? "ANA" : "ACME", Hundred);
+                const auto saveWith = [&](double rate) {
+                    if (place == u"vlRemise")
+                        document->Lines().Item(0)->SetValue(document->pl().Remise, rate);
+                    else
+                        shop->set(*document, {{place, rate}});
+                    return document->Post();
+                };
+                QVERIFY(!saveWith(101));
+                QVERIFY(document->GetErrors().text().contains("100 %"));
+                QVERIFY(saveWith(100));
+            }
+        }
+        const auto customer = Shop::open<TVyClient>("ANA");
+        customer->field("clRemise").SetAsFloat(101);
+        QVERIFY(!customer->Post() && customer->Cancel());
+
+        // What is stored stands in nobody's way.
+        const Doc old = shop->invoice("ANA", Hundred);
+        const Transaction undone(shop->db().GetConnection());
+        mark(old, "veRemise=150,veRemiseHT=150");
+        shop->save(*shop->reopen(old), {{"veNotes", "vieja"}});
     }
 
     void anotherArticleWasNotDeliveredByTheNote()
@@ -354,7 +383,12 @@ private slots:
         shop->post(*invoice);
         QCOMPARE(shop->headerOf(stored, "veDocPaye"), "PA");
 
-        shop->save(*invoice, {{"veTiersID", "BEA"}});
+        const auto colleague = shop->colleague();
+        QVERIFY(colleague->LockRecord("Client", {"ANA"}));
+        shop->set(*invoice, {{"veTiersID", "BEA"}});
+        QVERIFY(!invoice->Post());
+        QVERIFY(colleague->UnlockRecord("Client", {"ANA"}));
+        shop->post(*invoice);
         QCOMPARE(shop->headerOf(stored, "veDocPaye"), "NP");
         QCOMPARE(shop->owedBy("ANA"), Currency(-121));
         QCOMPARE(shop->owedBy("BEA"), Currency(121));

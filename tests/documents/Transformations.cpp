@@ -31,7 +31,8 @@ Doc deliverPart(Doc order, const QList<double> &quantities, std::optional<int> t
 QString failEachStatementOfCopy(const std::function<bool()> &operation, const QStringList &ignoredTables)
 {
     static const QRegularExpression readAgain(R"(^SELECT (COALESCE\(veEditCntr|ehID,ehIDDoc|egID,egehID))");
-    static const QRegularExpression writes("^(INSERT INTO|DELETE FROM) (PceVenEnt|PceAchEnt|Reglement)");
+    static const QRegularExpression writes(
+        "^(INSERT INTO|DELETE FROM|UPDATE) (PceVenEnt|PceAchEnt|Reglement)");
     const auto watched = [&] {
         auto &onStatement = GetAppDatabase().GetConnection().onStatement;
         onStatement = [inner = onStatement, doomed = false](const QString &sql) mutable {

@@ -1,8 +1,10 @@
 #include "tests/documents/Transformations.h"
 #include "documents/Registration.h"
+#include "documents/home/HomeFigures.h"
 #include "foundation/options/ProductOptions.h"
 #include "platform/office_formats/RichText.h"
 #include "platform/office_formats/Rtf.h"
+#include "settlements/payments/ProductPayments.h"
 #include "tests/support/Test.h"
 
 #include <QProcess>
@@ -18,6 +20,9 @@ const Items TenNails{{"NAIL", 10, 10}};
 const Items NailsAndBolts{{"NAIL", 10, 5}, {"BOLT", 5, 10}};
 const QDate April1(2010, 4, 1);
 constexpr int Patience = 120'000;
+
+/// What a user does to a document that he has opened.
+using Correction = std::function<void(TVyPceAchVte &)>;
 
 QString keyOf(Doc document)
 {
@@ -251,7 +256,8 @@ private slots:
     void aClosedOrderExpectsNothing()
     {
         const Doc order = shop->enter(PurchaseOrder, "ACME", TenNails);
-        QCOMPARE(articlesOf(deliverPart(order, {4}, PurchaseInvoice), "vlQte"), "4");
+        const auto delivered = shop->reopen(deliverPart(order, {4}, PurchaseInvoice));
+        QCOMPARE(articlesOf({PurchaseInvoice, delivered->key()}, "vlQte"), "4");
         const auto late = shop->open<TVyPceAchCommLivr>(order.key);
         const auto closing = startDelivery(order, {});
         closing->SetSolder(true);
@@ -260,6 +266,11 @@ private slots:
 
         late->LivrerReste();
         QVERIFY(!late->Post());
+        late->Cancel();
+        QVERIFY(delivered->Edit());
+        delivered->Lines().articleLines().first()->SetValue(delivered->pl().Qte, 3);
+        shop->post(*delivered);
+        QCOMPARE(articlesOf(order, "vlQteLivre"), "3");
         QCOMPARE(shop->headerOf(order, "veLivree"), "S");
     }
 
@@ -365,17 +376,6 @@ private slots:
         QCOMPARE(articlesOf(invoice, "vlarID,vlQteBL"), "NAIL,0|NAIL,1|NAIL,0|BOLT,3");
     }
 
-    void nothingHasBeenDeliveredOfAnotherArticle()
-    {
-        const Doc order = shop->order("ANA", NailsAndBolts);
-        deliverPart(order, {4, 2});
-        const auto document = shop->reopen(order);
-        document->Lines().Item(0)->SetValue(document->pl().arID, "BOLT");
-        document->Lines().Item(1)->SetValue(document->pl().arID, "UNKNOWN");
-        shop->post(*document);
-        QCOMPARE(articlesOf(order, "vlQte,vlQteLivre,vlQteRest"), "1,0,1|5,0,5");
-    }
-
     void whatCameFromAnOrderIsNotDeleted()
     {
         for (const int type : {SalesOrder, PurchaseOrder}) {
@@ -388,6 +388,160 @@ private slots:
                 QVERIFY(!document->Delete());
                 QVERIFY(document->GetErrors().text().contains(numberOf(order)));
             }
+        }
+    }
+
+    void anOrderFollowsItsNotes_data()
+    {
+        QTest::addColumn<QList<double>>("delivered");
+        QTest::addColumn<Correction>("correction");
+        QTest::addColumn<QString>("counted"); // what each line of the order has had
+        QTest::addColumn<QString>("state");
+        const auto quantity = [](int line, double typed) -> Correction {
+            return [=](TVyPceAchVte &note) {
+                note.Lines().articleLines()[line]->SetValue(note.pl().Qte, typed);
+            };
+        };
+        const Correction toBolts = [](TVyPceAchVte &note) {
+            note.Lines().articleLines().first()->SetValue(note.pl().arID, "BOLT");
+        };
+        const Correction retyped = [](TVyPceAchVte &note) {
+            note.DeleteLine(note.Lines().articleLines().first());
+            TradeShop::addLine(note, {"NAIL", 5, 10});
+        };
+        const Correction withCarriage = [](TVyPceAchVte &note) { TradeShop::addLine(note, {"", 1, 7}); };
+        const QList<double> six{6}, all{10, 5, 5};
+        // clang-format off
+        QTest::newRow("less")                     << six << quantity(0, 1)  << "1|0|0"  << "P";
+        QTest::newRow("none")                     << six << quantity(0, 0)  << "0|0|0"  << "N";
+        QTest::newRow("all")                      << QList<double>{6, 5, 5} << quantity(0, 10) << "10|5|5" << "T";
+        QTest::newRow("the other price")          << all << quantity(1, 1)  << "10|1|5" << "P";
+        QTest::newRow("more than ordered")        << all << quantity(0, 12) << "12|5|5" << "T";
+        QTest::newRow("what the other line lacks") << QList<double>{10} << quantity(0, 17) << "12|5|0" << "P";
+        QTest::newRow("another article")          << six << toBolts         << "0|0|1"  << "P";
+        QTest::newRow("deleted and typed again")  << six << retyped         << "5|0|0"  << "P";
+        QTest::newRow("something not ordered")    << six << withCarriage    << "6|0|0"  << "P";
+        // clang-format on
+    }
+    void anOrderFollowsItsNotes()
+    {
+        QFETCH(QList<double>, delivered);
+        QFETCH(Correction, correction);
+        const Items ordered{{"NAIL", 10, 10}, {"NAIL", 5, 8}, {"BOLT", 5, 10}};
+        for (const bool sale : {true, false}) {
+            const Doc order = shop->enter(sale ? SalesOrder : PurchaseOrder, sale ? "ANA" : "ACME", ordered);
+            // A delivery can also be an invoice.
+            for (const int type :
+                 {sale ? SalesDeliveryNote : PurchaseDeliveryNote, sale ? SalesInvoice : PurchaseInvoice}) {
+                const auto note = shop->reopen(deliverPart(order, delivered, type));
+                QVERIFY(note->Edit());
+                correction(*note);
+                shop->post(*note);
+                QTEST(articlesOf(order, "vlQteLivre"), "counted");
+                QTEST(shop->headerOf(order, "veLivree"), "state");
+                QCOMPARE(shop->disagreements(), QStringList());
+
+                QVERIFY(note->Edit());
+                for (TVyNodePce *line : note->Lines().articleLines())
+                    line->SetValue(note->pl().Qte, 0);
+                shop->post(*note);
+                QCOMPARE(articlesOf(order, "vlQteLivre"), "0|0|0");
+                QCOMPARE(shop->headerOf(order, "veLivree"), "N");
+            }
+        }
+    }
+
+    void theNotesOfAnInvoicedOrderStay()
+    {
+        const auto correct = [this](Doc stored, const char *column) {
+            const auto document = shop->reopen(stored);
+            document->setOption(ooSilent);
+            CHECK_INVARIANT(document->Edit());
+            document->Lines().articleLines().first()->SetValue(
+                document->Lines().ColumnByName(document->MapFieldLig(column)), 3);
+            return document->Post() ? QString() : document->GetErrors().text();
+        };
+        const Doc order = shop->order("ANA", TenNails), note = deliverPart(order, {6});
+        QCOMPARE(correct(note, "vlQte"), "");
+        const Doc invoice = turn(order, SalesInvoice);
+        QCOMPARE(articlesOf(invoice, "vlQte,vlQteBL"), "10,3");
+        QCOMPARE(shop->onHand("NAIL"), -10);
+
+        QCOMPARE(correct(note, "vlPV"), "");
+        QCOMPARE(correct(invoice, "vlQte"), "");
+        QCOMPARE(shop->headerOf(order, "veLivree"), "T");
+        const auto refused = shop->reopen(note);
+        refused->setOption(ooSilent);
+        QVERIFY(refused->Edit());
+        refused->Lines().articleLines().first()->SetValue(refused->pl().Qte, 1);
+        QVERIFY(!refused->Post());
+        QVERIFY(refused->GetErrors().text().contains(numberOf(order)));
+        QCOMPARE(articlesOf(note, "vlQte"), "3");
+    }
+
+    void anOrderInUseHoldsItsNote()
+    {
+        const auto correct = [this](Doc delivery) {
+            auto note = shop->reopen(delivery);
+            CHECK_INVARIANT(note->Edit());
+            note->Lines().articleLines().first()->SetValue(note->pl().Qte, 1);
+            return note;
+        };
+        const Doc order = shop->order("ANA", TenNails);
+        const auto note = correct(deliverPart(order, {6})), edited = shop->reopen(order);
+        QVERIFY(edited->Edit());
+        QVERIFY(!note->Post());
+        QVERIFY(wasNamed(order));
+        edited->Cancel();
+        QVERIFY(note->Post());
+        QCOMPARE(articlesOf(order, "vlQteLivre"), "1");
+
+        const Doc other = withDeposit(SalesOrder, shop->deposit("ANA", 21));
+        const auto failing = correct(deliverPart(other, {10, 5}));
+        QCOMPARE(failEachStatementOf([&] { return failing->Post(); }), "");
+        QCOMPARE(articlesOf(other, "vlQteLivre,vlQteRest"), "1,9|5,0");
+    }
+
+    void whatTheFirstDeliveryTookIsTakenOnce()
+    {
+        const Doc order = shop->enter(PurchaseOrder, "ACME", TenNails, {{"vePortHT", 7}});
+        shop->save(*shop->reopen(order), {{"aeAcompte", 20}});
+        const auto emptied = shop->reopen(deliverPart(order, {4}));
+        QVERIFY(emptied->Edit());
+        emptied->Lines().articleLines().first()->SetValue(emptied->pl().Qte, 0);
+        shop->post(*emptied);
+        QCOMPARE(shop->headerOf(deliverPart(order, {4}), "veAcomptePr,vePortHT"), "0,0");
+    }
+
+    void aPartlyDeliveredOrderChangesHandsOnlyOnRequest()
+    {
+        shop->customer("BEA");
+        const Doc order = shop->order("ANA", TenNails);
+        const auto giveTo = [&](const QString &customer, const QList<Answer> &answers) {
+            scriptedPrompts().answers = answers;
+            shop->save(*shop->reopen(order), {{"veTiersID", customer}});
+            return shop->headerOf(order, "veTiersID");
+        };
+        QCOMPARE(giveTo("BEA", {}), "BEA");
+        deliverPart(order, {6});
+        QCOMPARE(giveTo("ANA", {}), "BEA");
+        QVERIFY(wasNamed(order));
+        QCOMPARE(giveTo("ANA", {Answer::Yes}), "ANA");
+    }
+
+    void theDeleteOfAnInvoiceTellsWhatReopensWhole()
+    {
+        for (const bool shortened : {false, true}) {
+            const Doc note = shop->deliver("ANA", NailsAndBolts), invoice = turn(note, SalesInvoice);
+            const auto document = shop->reopen(invoice);
+            if (shortened) {
+                QVERIFY(document->Edit());
+                document->DeleteLine(document->GetLastLine());
+                shop->post(*document);
+            }
+            scriptedPrompts().reset();
+            QVERIFY(document->Delete());
+            QCOMPARE(wasNamed(note), shortened);
         }
     }
 
@@ -534,6 +688,11 @@ private slots:
         QCOMPARE(shop->select("SELECT rgTypeReg FROM Reglement WHERE rgMontant=0"), paid < 121 ? "AVO" : "");
         QCOMPARE(shop->onHand("NAIL"), -10);
         QCOMPARE(turn(invoice, SalesCorrective).key, -1);
+        QCOMPARE(yearFiguresOf(salesSide()).invoices, 2);
+        Currency turnover;
+        for (const MonthOfSales &month : salesByMonth(2))
+            turnover += month.turnover;
+        QCOMPARE(turnover, Currency(100));
 
         QVERIFY(shop->reopen(corrective)->Delete());
         QCOMPARE(shop->select("SELECT veDocPaye,veTrans,veIDNext,veIDFactRect,veTransCpta FROM PceVenEnt"),
@@ -553,6 +712,62 @@ private slots:
         QCOMPARE(shop->disagreements(), QStringList());
         QVERIFY(shop->reopen(corrective)->Delete());
         QCOMPARE(shop->owedBy("ANA"), Currency(40));
+    }
+
+    void onlyWhatIsOpenOfBothIsNetted()
+    {
+        const Doc refund = shop->enter(SalesInvoice, "ANA", {{"NAIL", -10, 10}}, {{"vemrID", ""}});
+        const Doc other = shop->enter(SalesInvoice, "ANA", {{"NAIL", 10, 10}}, {{"vemrID", ""}});
+        const auto compensation = create<TVyReglementClient>();
+        QVERIFY(compensation->Append());
+        shop->fill(*compensation, {{"rgTiersID", "ANA"}, {"rgTypeReg", "AVO"}});
+        for (const auto &[document, amount] : {std::pair(refund, -21), {other, 21}})
+            QVERIFY(
+                compensation->GetEcheancier().AllocateByID(shop->dueDateKeysOf(document).first(), amount));
+        QVERIFY(compensation->Post());
+
+        const Doc corrective = turn(refund, SalesCorrective);
+        QCOMPARE(shop->headerOf(refund, "veDocPaye"), "PA");
+        QCOMPARE(shop->select("SELECT veMontTTC,veDocPaye FROM PceVenEnt WHERE veType=12"), "121,PP");
+        QCOMPARE(shop->headerOf(corrective, "veDocPaye"), "NP");
+        QCOMPARE(shop->owedBy("ANA"), Currency(0));
+    }
+
+    void aLaterCorrectionLeavesADeclaredMonthAlone_data()
+    {
+        QTest::addColumn<QDate>("corrected");
+        QTest::addColumn<QString>("march"); // to pay, and its VAT beyond that of the deposit
+        QTest::addColumn<bool>("undone");
+        const QString declared = "100,17.36";
+        QTest::newRow("in its month") << QDate(2010, 3, 31) << "121,21" << false;
+        QTest::newRow("in its month, undone") << QDate(2010, 3, 31) << declared << true;
+        QTest::newRow("later") << April1 << declared << false;
+        QTest::newRow("later, undone") << April1 << declared << true;
+        QTest::newRow("a year later") << QDate(2011, 2, 1) << declared << false;
+    }
+    void aLaterCorrectionLeavesADeclaredMonthAlone()
+    {
+        QFETCH(QDate, corrected);
+        QFETCH(bool, undone);
+        const Doc deposit = shop->deposit("ANA", 21), invoice = withDeposit(SalesInvoice, deposit);
+        const Doc corrective = turn(invoice, SalesCorrective, {.date = corrected});
+        QCOMPARE(wasNamed(invoice), corrected >= April1);
+        if (undone)
+            QVERIFY(shop->reopen(corrective)->Delete());
+        QTEST(shop->headerOf(invoice, "veNetPayer,veMontTVASd0"), "march");
+        QCOMPARE(shop->owedBy("ANA"), Currency(121));
+    }
+
+    void anEarlierMonthTakesNoDepositBack()
+    {
+        const Doc invoice = shop->invoice("ANA", TenNails), deposit = shop->deposit("ANA", 21);
+        const auto corrective = shop->reopen(turn(invoice, SalesCorrective, {.date = April1}));
+        QVERIFY(corrective->AddAcompte(deposit.key) && corrective->Post());
+        scriptedPrompts().reset();
+        QVERIFY(corrective->Delete());
+        QVERIFY(wasNamed(invoice));
+        QCOMPARE(shop->headerOf(invoice, "veNetPayer"), "121");
+        QCOMPARE(shop->headerOf(deposit, "veLinkAcFact"), "-1");
     }
 
     void aCorrectionLeavesPaidDueDatesAlone()
@@ -575,6 +790,7 @@ private slots:
             QCOMPARE(shop->select(paid), allocations);
             QVERIFY(shop->dueDatesOf(invoice).startsWith(dueDates + ", 21 on "));
             QCOMPARE(shop->headerOf(invoice, "veDocPaye"), "PA");
+            QCOMPARE(yearFiguresOf(invoice.side()).invoices, 2);
             QCOMPARE(shop->disagreements(), QStringList());
 
             QVERIFY(shop->reopen(corrective)->Delete());

@@ -11,8 +11,11 @@
 #include "tests/support/Test.h"
 
 #include <QDir>
+#include <QProcess>
+#include <QScopeGuard>
 
 #include <sqlite3.h>
+#include <sys/stat.h>
 
 namespace {
 
@@ -62,6 +65,11 @@ void runElsewhere(const QString &file, const char *statements, bool crashes = fa
     sqlite3_db_config(handle, SQLITE_DBCONFIG_NO_CKPT_ON_CLOSE, int(crashes), nullptr);
     CHECK_INVARIANT(sqlite3_exec(handle, statements, nullptr, nullptr, nullptr) == SQLITE_OK);
     sqlite3_close(handle);
+}
+
+void shell(const QString &command)
+{
+    CHECK_INVARIANT(QProcess::execute("sh", {"-ec", command}) == 0);
 }
 
 bool isPrivate(const QString &file)
@@ -229,6 +237,134 @@ private slots:
         db->SaveToFile(file);
         QCOMPARE(QFile::permissions(file), QFile::permissions(other));
         QCOMPARE(QDir(folder.path()).entryList(QDir::Files), (QStringList{"A.egd", "B.egd"}));
+    }
+
+    void aCompanyIsWhereItsFilesAre_data()
+    {
+        QTest::addColumn<QString>("way");
+        QTest::addColumn<bool>("hasDataOfItsOwn");
+        QTest::newRow("copied") << "cp -r %1 %2" << true;
+        QTest::newRow("moved") << "mv %1 %2" << true;
+        QTest::newRow("link to the folder") << "ln -s %1 %2" << false;
+        QTest::newRow("link to the company file") << "mkdir %2; ln -s %1/Empresa.egd %2" << false;
+        QTest::newRow("link to a link")
+            << "ln -s %1/Empresa.egd %1/B; mkdir %2; ln -s %1/B %2/Empresa.egd" << false;
+    }
+    void aCompanyIsWhereItsFilesAre()
+    {
+        QFETCH(const QString, way);
+        QFETCH(const bool, hasDataOfItsOwn);
+        TestCompany company;
+        auto &db = company.db();
+        const QString first = company.path("de Ana"), second = company.path("en otro sitio");
+        QVERIFY(ForceFolders(first));
+        TestCompany::make(db, first + "/Empresa.egd");
+        QVERIFY(readFile(first + "/Empresa.egd").contains("DatabaseName = 'Empresa.mdb'"));
+
+        shell(way.arg("'" + first + "'", "'" + second + "'"));
+        QVERIFY(db.Open(second + "/Empresa.egd"));
+        QVERIFY(db.InsertRecord("Client", {"clID"}, {"C1"}));
+        const QString used = db.DatabaseName();
+        QVERIFY2(QFile::exists(used) && used.startsWith(hasDataOfItsOwn ? second : company.path({})),
+                 qPrintable(used));
+        if (QFile::exists(first + "/Empresa.egd")) {
+            QVERIFY(db.Open(first + "/Empresa.egd"));
+            QCOMPARE(customers(db), int(!hasDataOfItsOwn));
+        }
+        QCOMPARE(scriptedPrompts().shown, QStringList());
+    }
+
+    void aCompanyFileThatNamesAnotherFolderIsAskedAboutOnce_data()
+    {
+        QTest::addColumn<QString>("before"); // what was done to the folders "a", which is named, and "b"
+        QTest::addColumn<QString>("file");
+        QTest::addColumn<Answer>("answer");
+        QTest::addColumn<QString>("opened");
+        QTest::addColumn<int>("questions"); // at two openings
+        const auto row = [](const char *name, const QString &before, const QString &file, Answer answer,
+                            const QString &opened, int questions) {
+            QTest::newRow(name) << before << file << answer << opened << questions;
+        };
+        const QString longName = QString(250, 'x') + ".egd";
+        row("the one beside", "", "E.egd", Answer::Yes, "b/E.mdb", 1);
+        row("the one that is named", "", "E.egd", Answer::No, "a/E.mdb", 1);
+        row("no answer", "", "E.egd", Answer::Cancel, "", 2);
+        row("its server is off", "mv a c", "E.egd", Answer::Yes, "b/E.mdb", 1);
+        row("one file", "ln -f a/E.mdb b", "E.egd", Answer::Cancel, "a/E.mdb", 0);
+        row("none beside", "rm b/E.mdb", "E.egd", Answer::Cancel, "a/E.mdb", 0);
+        row("the company's name", "mv b/E.mdb b/F.mdb; mv b/E.egd b/F.egd", "F.egd", Answer::Yes, "b/F.mdb",
+            1);
+        row("copied beside itself", "cp a/E.egd a/F.egd; cp a/E.mdb a/F.mdb", "../a/F.egd", Answer::Yes,
+            "a/F.mdb", 1);
+        row("a file that can't be written", "mv b/E.egd b/" + longName, longName, Answer::Yes, "b/E.mdb", 1);
+        row("nobody to ask", "", "E.egd", Answer::None, "a/E.mdb", 0);
+    }
+    void aCompanyFileThatNamesAnotherFolderIsAskedAboutOnce()
+    {
+        QFETCH(const QString, before);
+        QFETCH(const QString, file);
+        QFETCH(const Answer, answer);
+        QFETCH(const QString, opened);
+        QFETCH(const int, questions);
+        TestCompany company;
+        auto &db = company.db();
+        for (const QString folder : {"a", "b"}) {
+            QVERIFY(ForceFolders(company.path(folder)));
+            TestCompany::make(db, company.path(folder + "/E.egd"));
+        }
+        const QByteArray older = readFile(company.path("b/E.egd"))
+                                     .replace("'E.mdb'", "'" + company.path("a/E.mdb").toUtf8() + "'");
+        writeFile(company.path("b/E.egd"), older);
+        shell("cd " + company.path({}) + "; " + before);
+
+        Prompts *const asked = answer == Answer::None ? installPrompts(nullptr) : nullptr;
+        const auto back = qScopeGuard([asked] { asked ? installPrompts(asked) : nullptr; });
+        scriptedPrompts().reset();
+        for (int time = 0; time < 2; ++time) {
+            scriptedPrompts().answers = {answer};
+            errorOf([&] { db.Open(company.path("b/" + file)); });
+            QCOMPARE(db.GetConnected() ? db.DatabaseName() : "",
+                     opened.isEmpty() ? "" : company.path(opened));
+            db.Close();
+        }
+        QCOMPARE(scriptedPrompts().shown.size(), questions);
+        if (answer == Answer::No) {
+            // What was said of one place doesn't hold for a copy in another.
+            shell("cp -r " + company.path("b") + ' ' + company.path("c"));
+            scriptedPrompts().answers = {Answer::Yes};
+            QVERIFY(db.Open(company.path("c/E.egd")));
+            QCOMPARE(db.DatabaseName(), company.path("c/E.mdb"));
+        }
+        if (answer == Answer::None || answer == Answer::Cancel)
+            QVERIFY(!QFile::exists(company.path("b/E.egd")) || readFile(company.path("b/E.egd")) == older);
+    }
+
+    void aNewCompanyIsForThoseWhoShareItsFolder_data()
+    {
+        QTest::addColumn<QString>("folder");
+        QTest::addColumn<QString>("files");
+        for (const auto &[folder, files] :
+             {std::pair("755", "644"), {"775", "664"}, {"770", "664"}, {"777", "666"}, {"1777", "644"}})
+            QTest::newRow(folder) << folder << files;
+    }
+    void aNewCompanyIsForThoseWhoShareItsFolder()
+    {
+        QFETCH(const QString, folder);
+        QFETCH(const QString, files);
+        TestCompany company;
+        const QString shared = company.path("shared");
+        // Only root can choose any group; to the folder of anybody else the files belong anyway.
+        shell("umask 022; mkdir -m " + folder + ' ' + shared + "; chgrp nogroup " + shared + " || true");
+        const mode_t usual = umask(022);
+        TestCompany::make(company.db(), shared + "/E.egd");
+        company.db().SaveToFile();
+        umask(usual);
+        const bool groupIsIn = files != "644";
+        for (const char *name : {"/E.egd", "/E.mdb"}) {
+            const QFileInfo file(shared + name);
+            QCOMPARE(QString::number(file.permissions().toInt() & 0x0FFF, 16), '6' + files.mid(1));
+            QVERIFY(!groupIsIn || file.groupId() == QFileInfo(shared).groupId());
+        }
     }
 
     void aMissingCompanyFileDoesNotOpenThePreviousCompany()

@@ -93,6 +93,7 @@ private slots:
             {PadLeft("1234567", 5, '0'), "12345"},
             {FoldAccents("Ñandú"), "nandu"},
             {UpperNoAccents("Ñandú õ"), "ÑANDU õ"},
+            {UpperNoAccents("ｆＡ－０１９"), "FA-019"},
             {EscapeXml("a<é & \"€\"\x01😀\n"), "a&lt;&#xE9; &amp; &quot;&#x20AC;&quot;&#x1F600;\n"},
             {UrlEncode("a b-é%20", true), "a+b%2D%E9%2520"},
             {UrlEncodeUtf8("é "), "%C3%A9%20"},

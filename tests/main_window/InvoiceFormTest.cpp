@@ -1,3 +1,4 @@
+#include "controls/edits/ListEdits.h"
 #include "controls/grids/EditableTreeList.h"
 #include "main_window/Program.h"
 #include "main_window/frame/MainWindow.h"
@@ -6,6 +7,7 @@
 #include "tests/support/Test.h"
 #include "widgets/Look.h"
 
+#include <QLabel>
 #include <QScrollArea>
 #include <QScrollBar>
 #include <QTabWidget>
@@ -51,6 +53,132 @@ private slots:
         desk.open(Screen::SalesDocuments, {.filterId = DocType::SalesInvoice});
         QVERIFY2(desk.rows().contains("Ferretería Ana Ruiz") && desk.rows().contains("36,30"),
                  qPrintable(desk.rows()));
+    }
+
+    void aWarningTakesNoKeyFromFastTyping()
+    {
+        registerProgram();
+        const auto closeFrame = qScopeGuard(FreeMainWindow);
+        MainWindow().showNormal();
+        TradeShop shop;
+        shop.customer("ANA");
+        shop.article(
+            "NAIL", {{"arPV", toValue("10.00"_eur)}, {"arSuiviStk", true}, {"arCodeBarre", "8412345678905"}});
+        shop.article("SCREW", {{"arPV", toValue("1.00"_eur)}, {"arSuiviStk", false}});
+        Desk desk(navigatorArea());
+        desk.open(DocType::SalesInvoice, {.append = true});
+        auto &lines = desk.control<TEdxTreeList>("lines");
+        const auto notice = [&lines] {
+            const auto *label = lines.findChild<QLabel *>("notice");
+            return label && label->isVisible() ? label->text() : QString();
+        };
+
+        desk.type("ANA\nNAIL\n\n3");
+        desk.press(Qt::Key_Down);
+        desk.press(Qt::Key_Home);
+        desk.type("SCREW");
+        desk.picture("stock-notice");
+        QVERIFY2(notice().contains("NAIL"), qPrintable(notice()));
+        desk.type("\n\n4");
+        desk.press(Qt::Key_Down);
+        QCOMPARE(notice(), "");
+        desk.press(Qt::Key_Home);
+        desk.type("8412345678905\n8412345678905\nNUT\nTuerca\n2");
+        QVERIFY2(notice().contains("artículo"), qPrintable(notice()));
+        QCOMPARE(scriptedPrompts().takeShown(), {});
+        desk.press(Qt::Key_F8);
+        QStringList stored;
+        for (const QVariantList &row : shop.db().rows("SELECT vlarID, vlQte FROM PceVenLig ORDER BY vlOrdre"))
+            stored << row[0].toString() + row[1].toString();
+        QCOMPARE(stored, QStringList({"NAIL3", "SCREW4", "NAIL1", "NAIL1", "NUT2"}));
+    }
+
+    void whatIsUnfinishedIsAskedAbout()
+    {
+        registerProgram();
+        const auto closeFrame = qScopeGuard(FreeMainWindow);
+        MainWindow().showNormal();
+        TradeShop shop;
+        shop.customer("ANA");
+        shop.insert("ModeReg", {{"mrID", 1}, {"mrLibelle", "Contado"}});
+        Desk desk(navigatorArea());
+        desk.open(DocType::SalesInvoice, {.append = true});
+        const auto saved = [&shop] { return shop.db().value("SELECT COUNT(*) FROM PceVenEnt").toInt(); };
+
+        desk.type("ANA\n");
+        desk.press(Qt::Key_F8);
+        QVERIFY2(scriptedPrompts().takeShown().join("").contains("no tiene líneas"), "");
+        QCOMPARE(saved(), 0);
+
+        // Keys that were meant for the lines change nothing above them.
+        desk.focus("lines");
+        for (const Qt::Key key : {Qt::Key_Up, Qt::Key_Up, Qt::Key_Up, Qt::Key_Down, Qt::Key_Return})
+            desk.press(key);
+        QVERIFY(!QApplication::activePopupWidget());
+        QCOMPARE(desk.control<TEImageEdit>("vemrID").Value(), "");
+
+        desk.focus("lines");
+        desk.type("\t\t3\t");
+        desk.press(Qt::Key_F8);
+        QVERIFY2(scriptedPrompts().takeShown().join("").contains("La línea 1 tiene cantidad"), "");
+        QCOMPARE(saved(), 0);
+        scriptedPrompts().answers = {Answer::Yes};
+        desk.press(Qt::Key_F8);
+        QCOMPARE(saved(), 1);
+        scriptedPrompts().reset();
+    }
+
+    void whoKnowsTheNameFindsTheRecord()
+    {
+        registerProgram();
+        const auto closeFrame = qScopeGuard(FreeMainWindow);
+        MainWindow().showNormal();
+        TradeShop shop;
+        shop.customer("ANA", {{"clNom", "Ferretería Ana Ruiz"}});
+        shop.customer("RUBIO", {{"clNom", "Eva Rubio"}});
+        shop.article("NAIL", {{"arLib", "Clavo"}, {"arPV", toValue("10.00"_eur)}, {"arSuiviStk", false}});
+        shop.article("SCREW", {{"arLib", "Tornillo"}, {"arPV", toValue("1.00"_eur)}, {"arSuiviStk", false}});
+        Desk desk(navigatorArea());
+        desk.open(DocType::SalesInvoice, {.append = true});
+
+        desk.type("ruiz");
+        desk.press(Qt::Key_F4);
+        QVERIFY2(desk.rows().contains("Ana Ruiz") && !desk.rows().contains("Eva"), qPrintable(desk.rows()));
+        desk.press(Qt::Key_Escape);
+        QCOMPARE(desk.text("veTiersID"), "ruiz");
+        QCOMPARE(desk.focused(), "veTiersID");
+        desk.press(Qt::Key_F4);
+        desk.press(Qt::Key_Return);
+        QCOMPARE(desk.text("veTiersID") + desk.text("veNom"), "ANAFerretería Ana Ruiz");
+        QCOMPARE(scriptedPrompts().takeShown(), {});
+
+        // A code that begins so comes before a name that contains it; a complete one hides nobody.
+        for (const auto &[typed, found] :
+             {std::pair("ru", "RUBIO"), std::pair("ANA", "ANA"), std::pair("", "ANA")}) {
+            desk.focus("veTiersID");
+            desk.press(Qt::Key_A, Qt::ControlModifier);
+            desk.press(Qt::Key_Delete);
+            desk.type(typed);
+            desk.press(Qt::Key_F4);
+            QCOMPARE(desk.front().GetKey(), found);
+            QCOMPARE(desk.rows().count('|'), QString(found) == "RUBIO" ? 0 : 1);
+            desk.press(Qt::Key_Escape);
+            desk.control<QLineEdit>("veTiersID").setText("ANA");
+        }
+
+        desk.focus("lines");
+        desk.type("torn");
+        desk.press(Qt::Key_F4);
+        QVERIFY2(desk.rows().contains("SCREW") && !desk.rows().contains("NAIL"), qPrintable(desk.rows()));
+        desk.press(Qt::Key_Escape);
+        const auto *editor = qobject_cast<QLineEdit *>(desk.control<TEdxTreeList>("lines").InplaceEditor());
+        QVERIFY(editor);
+        QCOMPARE(editor->text(), "TORN");
+        desk.press(Qt::Key_F4);
+        desk.press(Qt::Key_Return);
+        QCOMPARE(scriptedPrompts().shown, {});
+        desk.press(Qt::Key_F8);
+        QCOMPARE(shop.db().value("SELECT vlarID FROM PceVenLig"), "SCREW");
     }
 };
 

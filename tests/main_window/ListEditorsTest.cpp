@@ -12,10 +12,12 @@
 #include "main_window/Program.h"
 #include "platform/values/Clock.h"
 #include "screens/lists/ListWindow.h"
+#include "screens/search/SearchField.h"
 #include "screens/windows/RecordForm.h"
 #include "tests/accounting/BookkeepingShop.h"
 #include "tests/controls/Dragging.h"
 #include "tests/documents/TradeShop.h"
+#include "tests/foundation/OtherUser.h"
 #include "tests/platform/StatementProbe.h"
 #include "tests/screens/Desk.h"
 #include "tests/support/Test.h"
@@ -56,10 +58,10 @@ struct Office : TradeShop {
     }
 
     TfrmNDList &open(int listId = Customers) { return desk.open<TfrmNDList>(listId); }
-    TfrmNDList &reopen()
+    TfrmNDList &reopen(int listId = Customers)
     {
         closeNavigators();
-        return open();
+        return open(listId);
     }
     QString keys() const
     {
@@ -542,6 +544,59 @@ private slots:
         office.desk.click("actAppend");
         QCOMPARE(office.desk.front<TfrmNDForm>().objectAs().field("rgacID").GetAsString(), "00");
         office.desk.front().CancelEdit();
+    }
+
+    void whoMayNotSeeCustomersWorksWithHisColumnSets()
+    {
+        Office office;
+        office.article("NAIL");
+        for (const char *customer : {"C1", "C4"})
+            office.invoice(customer, {{"NAIL", 3, "20.00"_eur}});
+        const QString customer = "\\PceVenEnt.veTiersID\\Client.", town = customer + "clVille",
+                      family = customer + "clfcID\\FamCli.fcLib";
+        TListTemplate mine("PceVenEnt");
+        for (const QString &path : {QString("veNom"), town, family})
+            mine.Columns().Add(path);
+        mine.FindColumn(town)->SetGroupIndex(1);
+        mine.FindColumn(town)->SetOrder(soDescending);
+        TFilterTemplate inSoria("PceVenEnt");
+        inSoria.Predicates().AddPredicate(town, "Soria");
+        const DefinitionFolder columns(DefinitionKind::Columns, Screen::SalesDocuments);
+        columns.save("mine.emu", [&](const QString &path) { mine.SaveToFile(path); });
+        DefinitionFolder(DefinitionKind::Filter, Screen::SalesDocuments)
+            .save("soria.emu", [&](const QString &path) { inSoria.SaveToFile(path); });
+        const QByteArray saved = readFile(columns.find("mine.emu"));
+        TListProperties &settings = office.open(Screen::SalesDocuments).ListProperties();
+        settings.SetDefaultColumns("mine.emu");
+        settings.SetFilters({"soria.emu"});
+        settings.SetDefaultFilter("soria.emu");
+
+        const auto shown = [&] {
+            const TfrmNDList &list = office.reopen(Screen::SalesDocuments);
+            const TEADODataSet &data = list.GetDataSet();
+            QStringList rows;
+            for (int row = 0; row < data.rowCount(); ++row) {
+                QStringList cells;
+                for (const GridColumn &column : list.Grid().Columns()) {
+                    if (column.Visible)
+                        cells << column.displayText(data.value(row, data.indexOfField(column.FieldName)));
+                }
+                rows << cells.join(',');
+            }
+            return rows.join('|');
+        };
+        QCOMPARE(shown(), "O'Neil,Soria,Nacionales");
+        const OtherUser bea("203=0");
+        QCOMPARE(shown(), "O'Neil,Nacionales|Dani,Vecinos");
+        office.desk.picture("sales-without-customers");
+        QCOMPARE(readFile(columns.find("mine.emu")), saved);
+
+        const TListTemplate &list = *office.desk.front<TfrmNDList>().ListTemplate();
+        QVERIFY(SearchField::of(*list.FindColumn(town)).operators.isEmpty());
+        TEdxTreeListDico fields;
+        fields.SetDictionary(&office.db().GetDictionary());
+        fields.SetTable("PceVenEnt");
+        QVERIFY(!fields.FindNode(town) && fields.FindNode(family));
     }
 
     void everyOfferedFieldCanBeShownFilteredAndSorted()

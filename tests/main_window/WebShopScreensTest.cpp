@@ -5,6 +5,7 @@
 #include "main_window/Program.h"
 #include "main_window/frame/MainWindow.h"
 #include "screens/options/OptionsDialog.h"
+#include "tests/foundation/OtherUser.h"
 #include "tests/screens/Desk.h"
 #include "tests/support/Test.h"
 #include "tests/webshop/OnlineShop.h"
@@ -192,6 +193,13 @@ private slots:
         QDesktopServices::setUrlHandler("https", this, "noteLink");
         MainWindow().action("actWebAdminSite").Execute();
         openWebLink(GetAppVars().LinkSupport);
+        {
+            const OtherUser bea("802=0");
+            for (const char *action : {"actWebAdminSite", "actWebCreateSite"}) {
+                MainWindow().action(action).Execute();
+                QVERIFY(wasShown(550));
+            }
+        }
         QDesktopServices::unsetUrlHandler("https");
         QCOMPARE(opened_.size(), 2);
         QVERIFY(opened_[0].contains("s3cret") && !opened_[1].contains("s3cret"));

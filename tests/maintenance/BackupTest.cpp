@@ -329,9 +329,37 @@ private slots:
         const QByteArray describing = readFile(shop.fileName()).replace("Empresa.mdb", "gone/Vieja.mdb");
         const QString moved = put(shop.path("movida"), "Empresa.egd", describing);
         DatabaseFile::copy(shop.databaseFile(), shop.path("movida/Empresa.mdb"));
+        scriptedPrompts().answers = {Answer::Yes};
         QVERIFY(backUp({.companyFile = moved, .archiveFile = shop.archive()}));
         QVERIFY(restore(shop.archive(), shop.path("otra")));
         QCOMPARE(readCompanyFile(shop.path("otra/Empresa.egd")).DatabaseName, shop.path("otra/Empresa.mdb"));
+    }
+
+    void aRestoreSaysWhichDatabaseItLeaves()
+    {
+        MaintenanceShop shop;
+        shop.backUp();
+        shop.customer("NEW");
+        shop.db().Close();
+        // A computer on its own, whose company file names the database that everybody uses
+        const QByteArray shared = "'" + shop.databaseFile().toUtf8() + "'";
+        const QString file = put(shop.path("local"), "Empresa.egd",
+                                 readFile(shop.fileName()).replace("'Empresa.mdb'", shared));
+        const QString second = shop.path("local/Empresa.mdb");
+
+        scriptedPrompts().answers = {Answer::No};
+        QVERIFY(!restore(shop.archive(), shop.path("local")));
+        const QString warning = scriptedPrompts().takeShown().join('|');
+        QVERIFY2(warning.contains(shop.databaseFile()) && warning.contains(second), qPrintable(warning));
+        QVERIFY(!QFile::exists(second) && readFile(file).contains(shared));
+
+        scriptedPrompts().answers = {Answer::Yes, Answer::Yes};
+        QVERIFY(restore(shop.archive(), shop.path("local")));
+        QVERIFY(openRestoredCompany(file));
+        QCOMPARE(shop.db().DatabaseName(), second);
+        QCOMPARE(shop.select("SELECT clID FROM Client"), "ANA");
+        shop.reopen();
+        QCOMPARE(shop.select("SELECT COUNT(*) FROM Client"), "2");
     }
 
     void aRestoreThatFailsChangesNothing_data()

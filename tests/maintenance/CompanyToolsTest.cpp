@@ -160,6 +160,37 @@ private slots:
         }
     }
 
+    void aCopyIsDuplicatedAndDeletedWithoutItsOriginal_data()
+    {
+        QTest::addColumn<bool>("namesTheOriginal");
+        QTest::newRow("copy") << false;
+        QTest::newRow("copy of an older company") << true;
+    }
+
+    void aCopyIsDuplicatedAndDeletedWithoutItsOriginal()
+    {
+        QFETCH(const bool, namesTheOriginal);
+        TwoCompanies shop;
+        shop.db().Close();
+        const QString folder = shop.TestCompany::path("copia"), copy = folder + "/Otra.egd";
+        ForceFolders(folder);
+        QVERIFY(QFile::copy(shop.otherDatabase(), folder + "/Otra.mdb"));
+        const QByteArray original = "'" + shop.otherDatabase().toUtf8() + "'";
+        writeFile(copy,
+                  readFile(shop.other()).replace("'Otra.mdb'", namesTheOriginal ? original : "'Otra.mdb'"));
+
+        QVERIFY(shop.db().Open(shop.other()));
+        shop.db().execute("DELETE FROM Client");
+        if (namesTheOriginal)
+            scriptedPrompts().answers = {Answer::Yes};
+        QCOMPARE(TDBHandler(shop.heard).duplicate(copy), Outcome::Copied);
+        QCOMPARE(shop.select("SELECT clID FROM Client"), "LUIS");
+
+        QVERIFY(shop.remove(copy));
+        QCOMPARE(QDir(folder).entryList(QDir::Files), QStringList());
+        QCOMPARE(shop.select("SELECT clID FROM Client"), "LUIS");
+    }
+
     void otherCompaniesKeepTheirLinkedFiles_data()
     {
         QTest::addColumn<QString>("name");

@@ -3,7 +3,7 @@
 #include "maintenance/exchange/Import.h"
 #include "platform/files/CodePage.h"
 #include "platform/files/Files.h"
-#include "platform/values/Regional.h"
+#include "platform/office_formats/Rtf.h"
 #include "settlements/third_parties/Contact.h"
 #include "tests/maintenance/MaintenanceShop.h"
 #include "tests/support/Test.h"
@@ -28,7 +28,8 @@ ImportResult importText(const QString &tableName, const ImportFormat &format, co
 {
     writeFile("in.txt", text);
     TTablesIO tables;
-    return runImport("in.txt", format, *tables.FindByTable(tableName), progress);
+    ImportFile file("in.txt");
+    return runImport(file, format, *tables.FindByTable(tableName), progress);
 }
 
 /// "C1;Cliente 1" and so on.
@@ -97,6 +98,9 @@ private slots:
         row("clfcID", "NADA", "-", true);
         row("clNotesC", "Paga tarde", "Paga tarde");
         row("clSolde", "99", "0");
+        row("clBloque", "FALSO", "False");
+        row("clNom", QByteArray(80, 'x'), QString(60, 'x'), true);
+        row("clMail", "ana@" + QByteArray(80, 'x') + ".es", "-", true);
     }
     void cellsBecomeValues()
     {
@@ -120,9 +124,9 @@ private slots:
     {
         const MaintenanceShop shop;
         importText("Client", formatOf({"clID", "clEncoursM"}),
-                   QByteArray("A;1\n").repeated(60) + "B;1.250\nC;12.5\n");
-        QCOMPARE(shop.select("SELECT clEncoursM FROM Client WHERE clID IN ('B','C') ORDER BY clID"),
-                 "1250|12.5");
+                   "A;1.250\n" + QByteArray("B;1\n").repeated(60) + "C;12.5\n");
+        QCOMPARE(shop.select("SELECT clEncoursM FROM Client WHERE clID IN ('A','C') ORDER BY clID"),
+                 "1.25|12.5");
         const ImportResult result =
             importText("Log", formatOf({"leDescription", "leDate"}),
                        QByteArray("a;\n").repeated(60) + "b;25/12/2004\nc;31/02/2004\n");
@@ -131,6 +135,92 @@ private slots:
         QCOMPARE(shop.db().value("SELECT leDate FROM Log WHERE leDescription='c'"),
                  toValue(QDate(1980, 1, 1)));
         QCOMPARE(result.notes.size(), 1);
+    }
+
+    void headingsAreRecognised()
+    {
+        const MaintenanceShop shop;
+        TTablesIO tables;
+        const std::pair<QByteArray, int> files[] = {
+            {"clID;clNom\nana;Ana\n", 2},
+            {"CODIGO;nombre;Otra cosa\nana;Ana;x\n", 2},
+            {"\n\"Código\";\"Nombre\";\"Precio\nfinal\"\r\nana;Ana;1\r\n", 4},
+            {"ana;Nombre;7\neva;Eva;8\n", 1},
+            {"ana;Ana\nCódigo;Nombre\n", 1},
+        };
+        for (const auto &[text, line] : files) {
+            writeFile("in.txt", text);
+            QCOMPARE(text + QByteArray::number(
+                                ImportFile("in.txt").lineAfterHeadings(*tables.FindByTable("Client"))),
+                     text + QByteArray::number(line));
+        }
+    }
+
+    void noCellIsDroppedOrMoved_data()
+    {
+        QTest::addColumn<int>("firstLine");
+        QTest::addColumn<QByteArray>("text");
+        QTest::addColumn<QString>("stored"); ///< SOL has the price 5 before
+        QTest::addColumn<QString>("noted");
+        const auto row = [](const char *name, int firstLine, const QByteArray &text, const QString &stored,
+                            const QString &noted = {}) {
+            QTest::newRow(name) << firstLine << text << stored << noted;
+        };
+        row("a short first row", 1, "PAN;Pan\nSAL;Sal;31\n", "PAN,Pan,0|SAL,Sal,31|SOL,Sol,5");
+        row("a cell missing at the end", 1, "PAN;Pan;3\nSOL;Luz\n", "PAN,Pan,3|SOL,Luz,5");
+        row("an empty cell at the end", 1, "PAN;Pan;3\nSOL;Luz;\n", "PAN,Pan,3|SOL,Luz,0");
+        row("separators only", 1, "PAN;Pan;3\n;;\n\n\"\";;\nSAL;Sal;4\n", "PAN,Pan,3|SAL,Sal,4|SOL,Sol,5");
+        row("more cells than headings", 3,
+            "Artículos\nCódigo;Nombre;PVP;;\nPAN;Pan;3;;\nSAL;Sal;gorda;4\nLUZ;Luz\n",
+            "LUZ,Luz,0|PAN,Pan,3|SOL,Sol,5", "Línea 4: ");
+        row("a title is no heading", 2, "Artículos\nPAN;Pan\nSAL;Sal;4\n", "PAN,Pan,0|SAL,Sal,4|SOL,Sol,5");
+        row("started again further down", 4, "Código;Nombre;PVP\nPAN;Pan;3\nPAN;Pan\nLUZ;Luz\nSAL;Sal;4\n",
+            "LUZ,Luz,0|SAL,Sal,4|SOL,Sol,5");
+    }
+    void noCellIsDroppedOrMoved()
+    {
+        QFETCH(const int, firstLine);
+        QFETCH(const QByteArray, text);
+        QFETCH(const QString, stored);
+        QFETCH(const QString, noted);
+        const MaintenanceShop shop;
+        shop.article("SOL", {{"arLib", "Sol"}, {"arPV", 5}});
+        const ImportResult result = importText(
+            "Article",
+            formatOf({"arID", "arLib", "arPV"}, {.firstLine = firstLine, .separator = ";", .quote = "\""}),
+            text);
+        QCOMPARE(result.reasons.text(), "");
+        QCOMPARE(
+            shop.select(
+                "SELECT arID, arLib, arPV FROM Article WHERE arID NOT IN ('NAIL', 'BOLT') ORDER BY arID"),
+            stored);
+        QCOMPARE(result.notes.size(), int(!noted.isEmpty()));
+        QVERIFY2(result.notes.text().startsWith(noted), qPrintable(result.notes.text()));
+    }
+
+    void aTextThatComesBackKeepsItsFormatting()
+    {
+        const MaintenanceShop shop;
+        const QString rich = R"({\rtf1\ansi Paga \b tarde\b0\par y "mal"})";
+        for (const QString quote : {"\"", ""}) {
+            shop.db().execute("UPDATE Client SET clNotes=?, clNotesC=?", {rich, RtfToPlainText(rich)});
+            const QByteArray text = exported({.quote = quote, .fields = {"clID", "clNotesC"}});
+            const ImportFormat format = formatOf({"clID", "clNotesC"}, {.separator = ";", .quote = quote});
+            importText("Client", format, text);
+            QCOMPARE(shop.select("SELECT clNotes FROM Client"), rich);
+            importText("Client", format, QByteArray(text).replace("tarde", "pronto"));
+            QVERIFY(shop.select("SELECT clNotesC FROM Client").startsWith("Paga pronto"));
+        }
+    }
+
+    void aPointIsDecimalWhereCommasPartTheValues()
+    {
+        const MaintenanceShop shop;
+        const ImportFormat format =
+            formatOf({"clID", "clNom", "clEncoursM", "clRemise"}, {.separator = ",", .quote = "\""});
+        importText("Client", format, "EVA,\"12,5\",1.250,7\n");
+        importText("Client", format, "LUIS,x,1.250,\"2,5\"\n");
+        QCOMPARE(shop.select("SELECT clEncoursM FROM Client WHERE clID<>'ANA' ORDER BY clID"), "1.25|1250");
     }
 
     void theSameNoteIsGivenOnce()
@@ -263,6 +353,7 @@ private slots:
         QCOMPARE(result.rowsKept, 249);
         QCOMPARE(shop.select(CountImported), "249");
         QVERIFY(result.refusedRow.contains("'#Cliente 250#'"));
+        QVERIFY2(result.reasons.size() == 1, qPrintable(result.reasons.text()));
     }
 
     void aRefusedRowLeavesNothingAndShowsNoPassword()
@@ -293,7 +384,8 @@ private slots:
             writeFile("in.txt", text);
             TTablesIO tables;
             const auto import = [&, &name = name, &fields = fields] {
-                const ImportResult result = runImport("in.txt", formatOf(fields), *tables.FindByTable(name));
+                ImportFile file("in.txt");
+                const ImportResult result = runImport(file, formatOf(fields), *tables.FindByTable(name));
                 return result.outcome == ImportResult::Complete || result.rowsKept > 0;
             };
             QCOMPARE(failEachStatement(shop.db(), import), "");
@@ -323,16 +415,41 @@ private slots:
     void whatIsNoTableEndsInAMessage()
     {
         const MaintenanceShop shop;
-        const std::tuple<QByteArray, int, int> files[] = {{MaintenanceShop::noise(100'000), 24601, 0},
-                                                          {QByteArray(10'000'000, 'x'), 1340, 0},
-                                                          {"C1\n" + QByteArray(10'000'000, 'x'), 24602, 1},
+        for (const auto &[text, message] : {std::pair{MaintenanceShop::noise(100'000), 24601},
+                                            std::pair{QByteArray(10'000'000, 'x'), 1340}}) {
+            writeFile("in.txt", text);
+            QCOMPARE(errorOf([] { ImportFile("in.txt"); }), LoadText(TextId{message}));
+        }
+        const std::tuple<QByteArray, int, int> files[] = {{"C1\nC2;\"Bar\nC3;x\n", 24612, 1},
                                                           {QByteArray(900, ';') + '\n', 24603, 0}};
         for (const auto &[text, message, kept] : files) {
-            const ImportResult result = importText("Client", formatOf({"clID"}), text);
+            const ImportResult result =
+                importText("Client", formatOf({"clID"}, {.separator = ";", .quote = "\""}), text);
             QCOMPARE(result.rowsKept, kept);
             showImportResult(result);
             QVERIFY(wasShown(message));
         }
+    }
+
+    void anEndlessLineIsRefusedBeforeItFillsTheMemory()
+    {
+        const MaintenanceShop shop;
+        writeFile("in.txt", "C1;Uno\n" + QByteArray(10'000, 'x'));
+        QVERIFY(QFile::resize("in.txt", 800'000'000));
+        const auto peak = [] {
+            rusage usage{};
+            getrusage(RUSAGE_SELF, &usage);
+            return usage.ru_maxrss;
+        };
+        const auto before = peak();
+        TTablesIO tables;
+        ImportFile file("in.txt");
+        const ImportResult result =
+            runImport(file, formatOf({"clID", "clNom"}), *tables.FindByTable("Client"));
+        QFile::remove("in.txt");
+        QCOMPARE(result.reasons.text(), FormatText(TextId{24602}, 2));
+        QCOMPARE(result.rowsKept, 1);
+        QVERIFY2(peak() - before < 50'000, qPrintable(QString::number(peak() - before) + " kB"));
     }
 
     void theExportIsWrittenAsChosen()
@@ -342,14 +459,11 @@ private slots:
                           {"Ana Pérez", "a \"ñ\"\r\n5 €"});
         shop.prospect("PEPE");
         QCOMPARE(exported({.namesLine = true, .fields = {"clID", "clNom", "clWebPassWord", "clBloque"}}),
-                 Mark + "clID;clNom;clBloque\r\nANA;Ana Pérez;N\r\n");
-        QCOMPARE(exported({.separator = ",",
-                           .quote = "\"",
-                           .recordSeparator = "LF",
-                           .fields = {"clNotesC", "clEncoursM"}}),
-                 Mark + "\"a \"ñ\"\r\n5 €\",1234.5\n");
-        QCOMPARE(exported({.fields = {"clTel"}}), Mark);
-        QCOMPARE(exported({.fields = {"clID", "clNotesC", "clEncoursM"}}),
+                 Mark + "clID;clNom;clBloque\r\n\"ANA\";\"Ana Pérez\";N\r\n");
+        QCOMPARE(exported({.separator = ",", .recordSeparator = "LF", .fields = {"clNotesC", "clEncoursM"}}),
+                 Mark + "\"a \"\"ñ\"\"\n5 €\",1234.5\n");
+        QCOMPARE(exported({.quote = {}, .fields = {"clTel"}}), Mark);
+        QCOMPARE(exported({.quote = {}, .fields = {"clID", "clNotesC", "clEncoursM"}}),
                  Mark + "ANA;a \"ñ\" 5 €;1234,5\r\n");
     }
 
@@ -376,8 +490,9 @@ private slots:
         std::signal(SIGXFSZ, SIG_IGN);
         setrlimit(RLIMIT_FSIZE, &small);
         const QString failure = errorOf([&] { run({}); });
+        ImportFile file("in.txt");
         const ImportResult import =
-            runImport("in.txt", formatOf({"clID", "clNom"}), *tables.FindByTable("Client"));
+            runImport(file, formatOf({"clID", "clNom"}), *tables.FindByTable("Client"));
         setrlimit(RLIMIT_FSIZE, &usual);
         QVERIFY(failure.contains("clientes.csv"));
         QCOMPARE(filesIn(shop.path("salida")), before);
@@ -407,6 +522,7 @@ private slots:
                     moved << Moved{table.Caption,
                                    {.fileName = folder.filePath(table.Caption + ".txt"),
                                     .separator = "|",
+                                    .quote = {},
                                     .fields = carriedBy(table)}};
                     QVERIFY(runExport(moved.last().format, table));
                     QVERIFY2(readFile(moved.last().format.fileName) != Mark, qPrintable(table.Caption));
@@ -419,7 +535,8 @@ private slots:
         for (auto [caption, format] : moved) {
             TTableIO &table = *tables.FindByCaption(caption);
             const QString sent = std::exchange(format.fileName, "back.txt");
-            const ImportResult result = runImport(sent, formatOf(format.fields, {.separator = "|"}), table);
+            ImportFile file(sent);
+            const ImportResult result = runImport(file, formatOf(format.fields, {.separator = "|"}), table);
             QCOMPARE(result.reasons.text() + result.notes.text(), "");
             runExport(format, table);
             compareFiles(sent, format);
@@ -431,6 +548,13 @@ private slots:
         const MaintenanceShop shop;
         TTablesIO tables;
         TTableIO &customers = *tables.FindByTable("Client");
+        for (const QString quote : {"\"", "'", ""}) {
+            const TextLayout layout{.firstLine = 3, .separator = "\t", .quote = quote};
+            saveFormat("comillas", customers, formatOf({"clID"}, layout));
+            QVERIFY(loadImportFormat("comillas", customers).format.layout == layout);
+            saveFormat("comillas", customers, ExportFormat{.quote = quote, .fields = {"clID"}});
+            QCOMPARE(loadExportFormat("comillas", customers).format.quote, quote);
+        }
         saveFormat("barras", customers, formatOf({"clLangue", "clLangueID"}, {.separator = "|"}));
         const QByteArray bytes = readFile(formatFileName("barras"));
         QVERIFY(bytes.contains("[D\xE9limit\xE9]\r\nFieldSeparator=#124"));
@@ -473,7 +597,7 @@ private:
         return fields;
     }
 
-    /// An empty number comes back as 0, and any other with four decimals.
+    /// An empty number comes back as 0.
     static void compareFiles(const QString &sent, const ExportFormat &back)
     {
         const QStringList expected = decodeText(readFile(sent)).split("\r\n");
@@ -482,11 +606,7 @@ private:
         for (qsizetype line = 0; line < expected.size(); ++line) {
             const QStringList wanted = expected[line].split('|'), got = actual[line].split('|');
             for (qsizetype index = 0; index < wanted.size(); ++index) {
-                const auto number = parseFloat(got.value(index));
-                if (!number ||
-                    std::abs(*number -
-                             parseFloat(wanted[index]).value_or(wanted[index].isEmpty() ? 0 : INFINITY)) >=
-                        0.0001)
+                if (got.value(index) != "0" || !wanted[index].isEmpty())
                     QCOMPARE(back.fields[index] + '=' + got.value(index),
                              back.fields[index] + '=' + wanted[index]);
             }

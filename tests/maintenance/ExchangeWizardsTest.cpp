@@ -1,14 +1,18 @@
 #include "controls/edits/ListEdits.h"
 #include "controls/grids/FixedWidthMarkers.h"
+#include "foundation/company/UserFieldChanges.h"
 #include "foundation/options/Options.h"
 #include "foundation/rights/UserRights.h"
 #include "maintenance/wizards/ExportWizard.h"
 #include "maintenance/wizards/ImportWizard.h"
 #include "maintenance/wizards/SampleGrid.h"
+#include "platform/files/CodePage.h"
 #include "platform/files/Files.h"
+#include "platform/values/Format.h"
 #include "tests/controls/Dragging.h"
 #include "tests/maintenance/MaintenanceShop.h"
 #include "tests/maintenance/WizardUser.h"
+#include "tests/platform/Office.h"
 #include "tests/support/Test.h"
 
 #include <QListWidget>
@@ -74,12 +78,132 @@ struct User : WizardUser {
     }
 };
 
+/// What travels from one company to another. Of each table, the first two fields are codes.
+const std::pair<QString, QStringList> Travelling[] = {
+    {"Clientes", {"clID", "clCP", "clNom", "clNotesC", "clEncoursM", "clRemise", "XXALTA", "clBloque"}},
+    {"Artículo", {"arID", "arCodeBarre", "arLibComC", "arPR", "arPV", "arNotesC", "arSuiviStk"}},
+};
+
+struct DatedShop : MaintenanceShop {
+    DatedShop()
+    {
+        UserFieldChanges changes(db());
+        changes.change(changes.add("Client"), {.name = "ALTA", .type = dtTimeStamp});
+        CHECK_INVARIANT(changes.save());
+        scriptedPrompts().reset();
+    }
+    void addTravellers() const
+    {
+        customer("007", {{"clCP", "08001"},
+                         {"clNom", "Bar \"Sol\"; S.L."},
+                         {"clNotes", "Paga: \"tarde\"; mal\r\n\r\ny nunca, 5€"},
+                         {"clEncoursM", 1250.5},
+                         {"clRemise", 2.125},
+                         {"XXALTA", toValue(QDate(2005, 3, 12))},
+                         {"clBloque", true}});
+        customer(
+            "EVA",
+            {{"clNom", "\"El Sol\" de Eva"}, {"clEncoursM", 1250}, {"XXALTA", toValue(QDate(1975, 4, 3))}});
+        article("0012", {{"arCodeBarre", "0841"},
+                         {"arLibCom", "Tubo de 120 X 80\"\r\n\"MEDIDAS\": 3; 4"},
+                         {"arPR", 0.125},
+                         {"arPV", 107.25},
+                         {"arNotes", "Uno,\r\ndos,\r\ntres,\r\ncuatro,\r\ncinco,\r\nseis"}});
+        article("ZUMO", {{"arLibCom", "'Zumo' 3\""}, {"arPR", 1250}, {"arPV", 2000}});
+    }
+
+    /// Both wizards keep all that they propose but the fields. Gives the file of each table.
+    static QList<QByteArray> exported()
+    {
+        QList<QByteArray> files;
+        User user;
+        for (const auto &[table, fields] : Travelling) {
+            user.inDialog([&, &table = table, &fields = fields] {
+                user.chooseTable(table);
+                user.next();
+                for (const QString &field : fields) {
+                    user.chooseField(field);
+                    user.click("btnAjouter");
+                }
+                user.runToTheEnd();
+            });
+            ShowExportWizard();
+            files << readFile(GetAppOptions().GetPathExport() + '/' + table + ".csv");
+        }
+        return files;
+    }
+    static void import(const QList<QByteArray> &files)
+    {
+        User user;
+        for (qsizetype index = 0; index < files.size(); ++index) {
+            const auto &[table, fields] = Travelling[index];
+            writeFile("viaje.csv", files[index]);
+            user.inDialog([&, &table = table, &fields = fields] {
+                user.chooseTable(table);
+                user.fill({{"edtFileName", "viaje.csv"}});
+                user.goOnTo("PageMapField");
+                user.map(fields);
+                user.runToTheEnd();
+                user.finish();
+            });
+            ShowImportWizard();
+            const QStringList shown = scriptedPrompts().takeShown();
+            QVERIFY2(shown.last().startsWith("La importación ha terminado"), qPrintable(shown.join('\n')));
+        }
+    }
+};
+
 } // namespace
 
 class ExchangeWizardsTest : public QObject {
     Q_OBJECT
 
 private slots:
+    void whatIsExportedComesBackWithoutADifference()
+    {
+        QList<QByteArray> files;
+        {
+            const DatedShop shop;
+            shop.addTravellers();
+            files = DatedShop::exported();
+        }
+        const DatedShop second;
+        DatedShop::import(files);
+        QCOMPARE(DatedShop::exported(), files);
+    }
+
+    void aSpreadsheetInBetweenMakesNoDifference()
+    {
+        if (!hasOffice())
+            QSKIP("LibreOffice isn't installed.");
+        QList<QByteArray> files, saved;
+        {
+            const DatedShop shop;
+            shop.addTravellers();
+            files = DatedShop::exported();
+        }
+        for (const QByteArray &file : std::as_const(files)) {
+            writeFile("hoja.csv", file);
+            QVERIFY(saveWithSpanishOffice("hoja.csv", 2));
+            saved << readFile("hoja.csv");
+        }
+        for (const QByteArray lineEnd : {"\n", "\r\n"}) {
+            for (const QByteArray encoding : {"UTF-8", "UTF-8 with its mark", "Windows-1252"}) {
+                QList<QByteArray> variants = saved;
+                for (QByteArray &file : variants) {
+                    file.replace("\n", lineEnd);
+                    if (encoding == "Windows-1252")
+                        file = encode(decodeText(file), CodePage::Windows1252);
+                    else if (encoding != "UTF-8")
+                        file.prepend("\xEF\xBB\xBF");
+                }
+                const DatedShop second;
+                DatedShop::import(variants);
+                QCOMPARE(encoding + DatedShop::exported().join(), encoding + files.join());
+            }
+        }
+    }
+
     void aDelimitedFileIsImportedAndItsFormatUsedAgain()
     {
         const MaintenanceShop shop;
@@ -96,6 +220,8 @@ private slots:
             QVERIFY(user.next() == "PageFichier" && !scriptedPrompts().takeShown().isEmpty());
             user.fill({{"edtFileName", "clientes.csv"}});
             QCOMPARE(user.next(), "PageTypeFichier");
+            QCOMPARE(user.text("edtFirstLine"), "2");
+            QVERIFY(user.text("lblTypeAPriori").contains("punto y coma"));
             user.fill({{"edtFirstLine", "3"}});
             QVERIFY(user.next() == "PageTypeFichier" && wasShown(1332));
             user.fill({{"edtFirstLine", "2"}});
@@ -107,7 +233,8 @@ private slots:
             user.back();
             user.map({"clNom", "clNom", "clEncoursM", "clWebPassWord"});
             const QString mapped = user.grid("TreeListFields");
-            QVERIFY2(mapped.startsWith("(1) (no importar),(2) Nombre") && mapped.endsWith("1234,5,********"),
+            QVERIFY2(mapped.startsWith("(1) (no importar),(2) Nombre") &&
+                         mapped.endsWith(formatNumber(1234.5, "0.#") + ",********"),
                      qPrintable(mapped));
             QCOMPARE(user.headerColor("TreeListFields", 3), QApplication::palette().highlight().color());
             QCOMPARE(user.headerColor("TreeListFields", 2), QApplication::palette().window().color());
@@ -165,6 +292,57 @@ private slots:
             user.push(WizardButton::Cancel);
         });
         ShowImportWizard();
+    }
+
+    void theFileIsNotReadThroughAtEachPageAndKey()
+    {
+        const MaintenanceShop shop;
+        User user;
+        const QByteArray file = QByteArray("ana;Ana;1.250;2,5\n").repeated(300'000);
+        writeFile("clientes.csv", file);
+        const auto bytesRead = [] { return readFile("/proc/self/io").split('\n')[0].mid(7).toLongLong(); };
+        user.inDialog([&] {
+            user.chooseTable("Clientes");
+            user.fill({{"edtFileName", "clientes.csv"}});
+            user.goOnTo("PageMapField");
+            const qint64 before = bytesRead();
+            user.map({"clID", "clNom", "clEncoursM", "clRemise"});
+            QVERIFY(user.grid("TreeListFields").endsWith("1250,2" + formatNumber(0.5, "#.#")));
+            user.back();
+            user.fill({{"edtAutre", "|"}, {"edtAutre", ";"}});
+            user.back();
+            user.fill({{"edtNbExemple", "30"}});
+            user.goOnTo("PageMapField");
+            QVERIFY2(bytesRead() - before < file.size() / 2,
+                     qPrintable(QString::number(bytesRead() - before)));
+            user.push(WizardButton::Cancel);
+        });
+        ShowImportWizard();
+    }
+
+    void anUnclosedQuoteIsShownWhereTheSeparatorIsChosen()
+    {
+        const MaintenanceShop shop;
+        User user;
+        writeFile("clientes.csv", "\"Bar, S.L.\";ana\nEva;eva\n\"Sol;sol\n");
+        user.inDialog([&] {
+            user.chooseTable("Clientes");
+            user.fill({{"edtFileName", "clientes.csv"}});
+            user.goOnTo("PageDelimited");
+            QCOMPARE(user.grid("TreeListDelimited"), "1,2|Bar, S.L.,ana");
+            user.picture("unclosed-quote");
+            user.fill({{"edtAutre", ","}});
+            QVERIFY(user.grid("TreeListDelimited").endsWith("|" + FormatText(TextId{24612}, 1)));
+            user.fill({{"edtAutre", ";"}});
+            user.next();
+            user.map({"clNom", "clID"});
+            user.runToTheEnd();
+            QVERIFY(wasShown(24612));
+            user.finish();
+        });
+        ShowImportWizard();
+        QCOMPARE(shop.select("SELECT clID, clNom FROM Client WHERE clID<>'ANA' ORDER BY clID"), "EVA,Eva");
+        QCOMPARE(shop.select("SELECT clNom FROM Client WHERE clID='ANA'"), "Bar, S.L.");
     }
 
     void aSampleThatCannotBeReadBlocksItsPage()
@@ -301,7 +479,7 @@ private slots:
         User user;
         const QString file = GetAppOptions().GetPathExport() + "/Clientes.csv";
         const QByteArray expected = "\xEF\xBB\xBF"
-                                    "clID;clNom;clBloque\r\nANA;Ana Pérez;N\r\n";
+                                    "clID;clNom;clBloque\r\n\"ANA\";\"Ana Pérez\";N\r\n";
         user.inDialog([&] {
             user.chooseTable("Clientes");
             user.next();
@@ -322,7 +500,7 @@ private slots:
             }
             QCOMPARE(user.next(), "PageTypeFichier");
             user.fill({{"edtAutre", "<"}});
-            QVERIFY(user.grid("TreeListPreview").endsWith("ANA&lt;Ana Pérez&lt;N<I>{CR LF}</I>"));
+            QVERIFY(user.grid("TreeListPreview").endsWith("&quot;Ana Pérez&quot;&lt;N<I>{CR LF}</I>"));
             user.fill({{"edtAutre", ";"}});
             user.toggle("chkListFields");
             user.runToTheEnd();

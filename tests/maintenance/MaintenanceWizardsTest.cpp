@@ -200,6 +200,7 @@ private slots:
             return !QFile::exists(file);
         };
         QVERIFY(!remove(copy, Answer::No, "delete-declined"));
+        QVERIFY(scriptedPrompts().takeShown().last().contains(shop.TestCompany::path("Copia.mdb")));
         QVERIFY(!remove(shop.path("rota.egd"), Answer::Yes, "delete-failed") && wasShown(1395));
         QVERIFY(remove(copy, Answer::Yes, "delete-done"));
         QCOMPARE(openCompanyFile(), shop.fileName());

@@ -242,6 +242,16 @@ private slots:
                 0);
         scriptedPrompts().answers = {Answer::Yes};
         QVERIFY(turn(order, DocType::SalesInvoice, {.options = toCloseOrder}).key >= 0);
+        // The goods came and went in the order of the first save.
+        const auto dragged = shop.draft(DocType::PurchaseInvoice, "ACME",
+                                        {{shop.article("ROPE"), 10, 20}, {"ROPE", -5, 14}, {"ROPE", 0, 1}});
+        shop.post(*dragged);
+        TVyTreeListPce &lines = dragged->Lines();
+        lines.Item(1)->SetSelected(true);
+        dragged->PasteLines(lines.CopySelectionTo(true).get(), lines.Item(0), PasteMode::Move);
+        lines.Item(2)->SetValue(dragged->pl().Qte, 1);
+        shop.post(*dragged);
+        QCOMPARE(shop.linesOf({DocType::PurchaseInvoice, dragged->key()}, "vlQte"), "-5|10|1");
         shop.db().execute("UPDATE PceVenEnt SET veTransCpta=? WHERE veType=11", {true});
         // Neither may reach documents that have been issued.
         shop.setParameter("cpUnLockDocTransfCpta", true);

@@ -1,6 +1,11 @@
 #include "maintenance/exchange/TextFile.h"
+#include "maintenance/exchange/ColumnForm.h"
 #include "platform/files/Files.h"
+#include "platform/values/Clock.h"
+#include "platform/values/Value.h"
 #include "tests/support/Test.h"
+
+#include <QRegularExpression>
 
 class TextFileTest : public QObject {
     Q_OBJECT
@@ -52,6 +57,34 @@ private slots:
             QCOMPARE(contentOf(*fileOf(row.data, row.options)), row.content);
     }
 
+    void quotesAreReadAsSpreadsheetsWriteThem()
+    {
+        const struct {
+            QByteArray data;
+            QString content;
+        } rows[] = {
+            {R"("Bar ""Sol""; S.L.";7)", R"(Bar "Sol"; S.L.|7/)"},
+            {R"(A;"""Sol""";"";"x")", R"(A|"Sol"||x/)"},
+            {"A;\"120 \"\"\r\nX;80\";7\r\nB;2\r\n", "A|120 \"\nX;80|7/B|2/"},
+            {"A;\"uno\ndos\";7\nB;2\n", "A|uno\ndos|7/B|2/"},
+            // A spreadsheet's own line breaks within a value are shorter than those behind the rows.
+            {"\"uno\n\ndos\";\"7\"\r\n\"B\";\"2\"\r\n", "uno\n\ndos|7/B|2/"},
+            {"Tubo 3\";7\r\nTubo 4\";8\r\n", "Tubo 3\"|7/Tubo 4\"|8/"},
+            // What breaks the rules
+            {R"("El Sol" S.L.;7)", R"("El Sol" S.L.|7/)"},
+            {"\"Tubo 3\"\";7\r\n\"Codo 4\"\"\r\nB;2\r\n", "Tubo 3\"|7/Codo 4\"/B|2/"},
+            {"\"El \"Sol\" S.L.\" ;7", "El \"Sol\" S.L.|7/"},
+            {"\"El Sol;7\r\nB;2\r\n", "\"El Sol|7/B|2/"},
+        };
+        for (const auto &row : rows) {
+            const auto file = fileOf(row.data, tfoFieldsPerLine | tfoEndsWithTerminator);
+            file->Detect();
+            file->Separator = ";";
+            file->Kind = tfkDelimited;
+            QCOMPARE(contentOf(*file), row.content);
+        }
+    }
+
     void backwardGivesTheSameLinesAcrossBlocks()
     {
         QStringList lines;
@@ -86,61 +119,112 @@ private slots:
 
     void theLayoutIsGuessed()
     {
+        const QByteArray notes = "\"Uno, dos, tres\n\ncuatro\ncinco\nseis\n\"";
         const struct {
+            const char *what;
             QByteArray data;
             TTextFileKind kind;
             const char *separator, *terminator, *quote;
-            bool dos;
+            bool dos = false;
         } rows[] = {
-            {"," + QByteArray("a;b;c;d;e;f;g;h;i;j\r\n").repeated(10), tfkDelimited, ";", "\r\n", "", false},
-            {QByteArray("\"a\"\t\x82\n").repeated(3), tfkDelimited, "\t", "\n", "\"", true},
-            {QByteArray("ÁÉÓ\n").repeated(3), tfkFixedRecords, ",", "\n", "", false},
-            {QByteArray("Pe\xF1"
+            {"a comma above", "," + QByteArray("a;b;c;d;e;f;g;h;i;j\r\n").repeated(10), tfkDelimited, ";",
+             "\r\n", "\""},
+            {"DOS text", QByteArray("\"a\"\t\x82\n").repeated(3), tfkDelimited, "\t", "\n", "\"", true},
+            {"notes of six lines", ("A1;" + notes + ";7\n").repeated(3), tfkDelimited, ";", "\n", "\""},
+            {"commas in texts and numbers", QByteArray("A1;Tubo, de 3, rojo;31,50;12,5\n").repeated(9),
+             tfkDelimited, ";", "\n", "\""},
+            {"numbers only", QByteArray("12,5;13,2;0,5\n").repeated(9), tfkDelimited, ";", "\n", "\""},
+            {"whole numbers parted by commas", QByteArray("1,2,3\n").repeated(9), tfkDelimited, ",", "\n",
+             "\""},
+            {"a late apostrophe", QByteArray("A1;x\n").repeated(500) + "'A;2';'d''Or'\n", tfkDelimited, ";",
+             "\n", "'"},
+            {"names with apostrophes", "'t Hoekje;7\n'Sol';8\nA;9\n", tfkDelimited, ";", "\n", "\""},
+            {"one column", QByteArray("ÁÉÓ\n").repeated(3), tfkFixedRecords, ",", "\n", "\""},
+            {"aligned by blanks", QByteArray("0001 Pérez, Ana    12,50\n").repeated(3), tfkFixedRecords, ",",
+             "\n", "\""},
+            {"Windows text",
+             QByteArray("Pe\xF1"
                         "a \x96 Oca\xF1"
                         "a\n")
                  .repeated(3),
-             tfkFixedRecords, ",", "\n", "", false},
-            {QByteArray(2000, ';'), tfkFixedRecords, ",", "", "\"", false},
+             tfkFixedRecords, ",", "\n", "\""},
+            {"many accents in UTF-8", QByteArray("ÁÉÓ;x\n").repeated(5000), tfkDelimited, ";", "\n", "\""},
+            {"a long first line", QByteArray(3000, 'x') + ";y\nx;y\n", tfkDelimited, ";", "\n", "\""},
+            {"no line break", QByteArray(2000, ';'), tfkFixedRecords, ",", "", "\""},
         };
         for (const auto &row : rows) {
             writeFile("guess.txt", row.data);
             TTextFile file;
             file.FileName = "guess.txt";
-            QCOMPARE(file.Detect(), row.dos);
-            QCOMPARE(file.Kind, row.kind);
-            QCOMPARE(QStringList({file.Separator, file.Terminator, file.Quote}),
-                     QStringList({row.separator, row.terminator, row.quote}));
+            QVERIFY2(file.Detect() == row.dos && file.Kind == row.kind, row.what);
+            QCOMPARE(QStringList({row.what, file.Separator, file.Terminator, file.Quote}),
+                     QStringList({row.what, row.separator, row.terminator, row.quote}));
         }
     }
 
-    void datesAndAmounts()
+    void theWholeColumnTellsWhatItsNumbersMean()
     {
-        const auto file =
-            fileOf("01/02/2004;1.234,50\r\n03/25/2004;1,234.50\r\n15/02/2004;-1 234,5 €\r\n;12-",
-                   tfoFieldsFromFirstLine);
-        file->DetectDateFormat(0);
-        file->DetectDecimalSeparator(1);
-        QCOMPARE(file->DateFormat, "mm/dd/yyyy");
-        QCOMPARE(file->DecimalSeparator, ",");
-        const std::pair<QDate, Currency> expected[] = {
-            {{2004, 1, 2}, "1234.5"_eur}, {{2004, 3, 25}, "1234.5"_eur}, {{1980, 1, 1}, "-1234.5"_eur}};
-        for (const auto &[date, amount] : expected) {
-            QCOMPARE(file->Fields.GetItem(0).AsDate(), date);
-            QCOMPARE(file->Fields.GetItem(1).AsCurrency(), amount);
-            file->Next();
+        const struct {
+            QString written;  ///< the values of a column, parted by "|"
+            QString expected; ///< "?" is none
+            QChar usualSign = ',';
+        } columns[] = {
+            {"1.250|12,5|7", "1250|12.5|7"},
+            {"1.250|2.000.000", "1250|2000000"},
+            {"1.250|0.500", "1.25|0.5"},
+            {"1.250|12.5", "1.25|12.5"},
+            {"1.250|7", "1.25|7", '.'},
+            {"1,250|12,5", "1.25|12.5"},
+            {"1,250|1,234.50", "1250|1234.5"},
+            {"1,250|2,000,000", "1250|2000000"},
+            {"1.234,50|1,234.50", "1234.5|1234.5"},
+            {"(1.234,50)|-12,5|−7|- 7", "-1234.5|-12.5|-7|-7"},
+            {"1 234,50 €|EUR 12,50|12,50 Eur.|1'250.75|21 %", "1234.5|12.5|12.5|1250.75|21"},
+            {",5|-.5|12.", "0.5|-0.5|12"},
+            {"12-|120 X 80|05/03/2026|mucho||-", "?|?|?|?|?|?"},
+        };
+        for (const auto &[written, expected, usualSign] : columns) {
+            ColumnForm form;
+            const QStringList values = written.split('|');
+            std::ranges::for_each(values, [&](const QString &value) { form.learn(value); });
+            QStringList numbers;
+            for (const QString &value : values) {
+                const auto number = form.number(value, usualSign);
+                numbers << (number ? QString::number(*number, 'g', 12) : "?");
+            }
+            QCOMPARE(written + " = " + numbers.join('|'), written + " = " + expected);
         }
-        QVERIFY_THROWS_EXCEPTION(EConvertError, file->Fields.GetItem(1).AsCurrency());
     }
 
-    void theDecimalSeparatorStandsAmongTheDigits()
+    void theWholeColumnTellsWhatItsDatesMean()
     {
-        const std::pair<QByteArray, Currency> rows[] = {
-            {"-12.5", "-12.5"_eur}, {"12,50 Eur.", "12.5"_eur}, {"1.234,50 Eur.", "1234.5"_eur}, {"12.", 12}};
-        for (const auto &[text, amount] : rows) {
-            const auto file = fileOf(text, tfoFieldsFromFirstLine);
-            file->DetectDecimalSeparator(0);
-            QCOMPARE(file->Fields.GetItem(0).AsCurrency(), amount);
+        setClock(wallTime({2026, 12, 27}));
+        const auto today = qScopeGuard([] { setClock({}); });
+        const std::pair<QString, QString> columns[] = {
+            {"05/03/2026|5/3/26|05.03.2026|05-03-2026|05032026|050326",
+             "5 3 2026|5 3 2026|5 3 2026|5 3 2026|5 3 2026|5 3 2026"},
+            {"05/03/2026|03/25/2026|25/03/2026", "3 5 2026|25 3 2026|25 3 2026"},
+            {"15/03/75|15/03/46|15/03/47", "15 3 1975|15 3 2046|15 3 1947"},
+            {"31/02/2026|2026-03-05|12,50|hoy|", "?|?|?|?|?"},
+        };
+        for (const auto &[written, expected] : columns) {
+            ColumnForm form;
+            const QStringList values = written.split('|');
+            std::ranges::for_each(values, [&](const QString &value) { form.learn(value); });
+            QStringList dates;
+            for (const QString &value : values)
+                dates << form.date(value).value_or(QDate()).toString("d M yyyy");
+            QCOMPARE(written + " = " + dates.replaceInStrings(QRegularExpression("^$"), "?").join('|'),
+                     written + " = " + expected);
         }
+    }
+
+    void yesAndNo()
+    {
+        for (const char *no : {"", "N", "no", "Non", "FALSO", "false", "F", "0", "0,00", "0.00 €", "-"})
+            QVERIFY2(!meansYes(no), no);
+        for (const char *yes : {"S", "Sí", "O", "VERDADERO", "True", "x", "1", "-1", "0,5"})
+            QVERIFY2(meansYes(yes), yes);
     }
 };
 

@@ -44,6 +44,17 @@ int wholeInvoices(Connection &db)
     return whole ? count : -1;
 }
 
+/// The process works as somebody who is bound by rights, which root isn't.
+class OrdinaryUser {
+public:
+    OrdinaryUser() { CHECK_INVARIANT(seteuid(self_ == 0 ? 65534 : self_) == 0); }
+    ~OrdinaryUser() { std::ignore = seteuid(self_); }
+    Q_DISABLE_COPY_MOVE(OrdinaryUser)
+
+private:
+    const uid_t self_ = geteuid();
+};
+
 bool waitForLine(QProcess &child)
 {
     while (!child.canReadLine() && child.waitForReadyRead(60'000)) {
@@ -202,19 +213,34 @@ private slots:
         db().close();
         QFile::setPermissions(file(), QFile::Permissions(fileRights));
         QFile::setPermissions(scratch_->folder.path(), QFile::Permissions(folderRights));
-        // Root ignores rights.
-        const uid_t self = geteuid();
-        QCOMPARE(seteuid(self == 0 ? 65534 : self), 0);
-        const auto restore = qScopeGuard([&] {
-            std::ignore = seteuid(self);
-            QFile::setPermissions(scratch_->folder.path(), QFile::Permissions(0x7700));
-        });
+        const auto restore =
+            qScopeGuard([&] { QFile::setPermissions(scratch_->folder.path(), QFile::Permissions(0x7700)); });
+        const OrdinaryUser user;
 
         db().reopen();
         QCOMPARE(failureOf([&] { saveInvoice(db()); }), DatabaseError::ReadOnly);
         QCOMPARE(wholeInvoices(db()), 1);
         db().close();
         QCOMPARE(failureOf([&] { DatabaseFile::compact(file()); }), DatabaseError::ReadOnly);
+    }
+
+    void whoCrashedInASaveMustOpenFirst()
+    {
+        db().close();
+        crashInASave();
+        const QString journal = file() + "-journal";
+        QFile::setPermissions(file(), QFile::Permissions(0x6666));
+        QFile::setPermissions(scratch_->folder.path(), QFile::Permissions(0x7777));
+        QFile::setPermissions(journal, QFile::Permissions(0x4444));
+        {
+            const OrdinaryUser colleague;
+            const QString refusal = errorOf([&] { db().reopen(); });
+            QVERIFY2(refusal.contains("A «" + QFileInfo(journal).owner() + "» se le cerró"),
+                     qPrintable(refusal));
+        }
+        QFile::setPermissions(journal, QFile::Permissions(0x6666));
+        db().reopen();
+        QCOMPARE(wholeInvoices(db()), 1);
     }
 
     void aFileInUseIsCopiedButNeverReplaced()

@@ -3,8 +3,12 @@
 #include "controls/edits/CheckAndRadio.h"
 #include "controls/edits/ListEdits.h"
 #include "foundation/dictionary/FrameworkSchema.h"
+#include "platform/files/CodePage.h"
+#include "platform/files/Files.h"
+#include "platform/values/Format.h"
 #include "printing/catalogue/CriterionKinds.h"
 #include "printing/window/PagePreview.h"
+#include "reports/export/PageGrid.h"
 #include "reports/script/ProductAdditions.h"
 #include "settlements/third_parties/Contact.h"
 #include "settlements/third_parties/ThirdParty.h"
@@ -13,6 +17,7 @@
 #include "tests/support/Test.h"
 
 #include <QRegularExpression>
+#include <QtEndian>
 
 namespace {
 
@@ -123,6 +128,66 @@ FieldValues excluding(int kind)
         return onlyReturns;
     }
     }
+}
+
+/// How often each value stands under each heading: "HEADING: value".
+using Headed = QMap<QString, int>;
+
+/// Not every worksheet has capitals with accents.
+QString withoutAccents(const QString &text)
+{
+    static const QRegularExpression marks("\\p{Mn}");
+    return text.normalized(QString::NormalizationForm_D).remove(marks);
+}
+
+/// By the places on the paper: a value has the left edge and the width of its heading.
+Headed headedOnPaper(PageStore &pages)
+{
+    Headed found;
+    std::map<std::pair<int, int>, QString> headings;
+    for (int i = 0; i < pages.pageCount(); ++i) {
+        for (const DrawCommand &command : pages.page(i).commands) {
+            const auto *line = command.as<DrawText>();
+            const QString text = withoutAccents(writtenText(command).toPlainText());
+            QString &heading = headings[{command.area.left, command.area.width}];
+            if (command.band != Printed::BandKind::Detail && command.component.startsWith("Titulo") &&
+                !text.isEmpty() && text == text.toUpper())
+                heading = text;
+            else if (const bool isFigure = line && line->number; !heading.isEmpty())
+                for (const QString &part :
+                     (isFigure ? QString::number(*line->number) : text).split('\n', Qt::SkipEmptyParts))
+                    ++found[heading + ": " + part];
+        }
+    }
+    return found;
+}
+
+/// By the columns of a worksheet, whose `headings` are known.
+Headed headedInSheet(const QByteArray &wk1, const QSet<QString> &headings)
+{
+    Headed found;
+    QMap<int, QString> columns;
+    for (qsizetype at = 0; at < wk1.size();) {
+        const auto word = [&](qsizetype offset) {
+            return qFromLittleEndian<quint16>(wk1.data() + at + offset);
+        };
+        constexpr int Number = 0x0E, Label = 0x0F, DayMonthYear = 0x72;
+        const int column = word(5);
+        QString text;
+        if (word(0) == Label) {
+            text = withoutAccents(decode(wk1.mid(at + 10, word(2) - 7), CodePage::Dos850));
+        } else if (word(0) == Number) {
+            const auto number = qFromLittleEndian<double>(wk1.data() + at + 9);
+            text = wk1[at + 4] == DayMonthYear ? formatDate(QDate(1899, 12, 30).addDays(qint64(number)))
+                                               : QString::number(number);
+        }
+        if (headings.contains(text))
+            columns[column] = text;
+        else if (!text.isEmpty())
+            ++found[columns[column] + ": " + text];
+        at += 4 + word(2);
+    }
+    return found;
 }
 
 QStringList sortedWords(const QString &text)
@@ -237,6 +302,28 @@ private slots:
             QVERIFY2(!text.contains(cutFigure), qPrintable(text));
             VERIFY_LACKS(text, Password);
         });
+    }
+
+    void spreadsheetsKeepEachValueUnderItsHeading()
+    {
+        const FullShop shop;
+        qsizetype values = 0;
+        forEachModel([&](const PrintScreenRow &, TfrmNPrint &screen) {
+            screen.Preview();
+            const Headed printed = headedOnPaper(screen.Viewer().pages());
+            QSet<QString> headings;
+            for (const QString &value : printed.keys())
+                headings << value.section(": ", 0, 0);
+            const Headed found = headedInSheet(
+                readFile(screen.ExportTo("sheet.wk1", "Lotus", "sheet.wk1").value(0)), headings);
+            QStringList lost;
+            for (const auto &[value, times] : printed.asKeyValueRange())
+                if (found.value(value) < times)
+                    lost << value;
+            QVERIFY2(lost.isEmpty(), qPrintable(lost.join("; ")));
+            values += printed.size();
+        });
+        QVERIFY(values > 500);
     }
 
     void moreRowsTakeNoMoreQueries()

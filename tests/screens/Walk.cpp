@@ -2,6 +2,7 @@
 #include "controls/panels/PagesAndStatusBar.h"
 #include "foundation/company/Database.h"
 #include "foundation/data_sets/DataSet.h"
+#include "foundation/rights/ProductRights.h"
 #include "screens/frame/HelpPages.h"
 #include "screens/lists/ListWindow.h"
 #include "screens/windows/LookupHandles.h"
@@ -162,8 +163,14 @@ QStringList faultsOf(Desk &desk, const NavigatorClass &type, const PrintScreenQu
         TfrmNavigator &window = desk.open(type.FormId, {.append = type.isRecordForm});
         if (window.GetCaption().isEmpty())
             faults << "no caption";
-        if (const auto *list = dynamic_cast<TfrmNDList *>(&window); list && !list->GetDataSet().isOpen())
-            faults << "its rows can't be read";
+        if (const auto *list = dynamic_cast<TfrmNDList *>(&window)) {
+            if (!list->GetDataSet().isOpen())
+                faults << "its rows can't be read";
+            const int right =
+                list->ListTemplate() ? rightBehindLinks(list->ListTemplate()->MasterTable()) : Right::None;
+            if (right != Right::None && right != type.RightsType)
+                faults << "behind links its columns follow another right";
+        }
         checkBindings(window, faults);
         checkActions(window, faults);
         if (prints && window.CanPrint() && window.GetPrintFormId() != Screen::None &&

@@ -323,13 +323,20 @@ private slots:
         const auto late = newPayment("ANA"), unlocked = newPayment("ANA");
         unlocked->GetEcheancier().NoLock = true;
         QVERIFY(unlocked->AllocateEcheance(due));
-        shop.payment("ANA", 100, {due});
-
-        QVERIFY(!late->AllocateEcheance(due));
-        QVERIFY(told().contains("Otro usuario"));
+        const int half = shop.payment("ANA", 50, {due});
         QVERIFY(!unlocked->Post());
         QVERIFY(unlocked->GetErrors().text().contains("Entretanto"));
+
+        shop.payment("ANA", 50, {due});
+        QVERIFY(!late->AllocateEcheance(due));
+        QVERIFY(told().contains("Otro usuario"));
         QCOMPARE(shop.owedBy("ANA"), 0);
+
+        // Whoever changes a payment has its documents to himself, too.
+        const int document = shop.select("SELECT ehIDDoc FROM Echeance").toInt();
+        const auto colleague = shop.colleague();
+        QVERIFY(colleague->LockRecord("PceVenEnt", {document}));
+        QVERIFY(!Shop::open<TVyReglementClient>(half)->Edit());
     }
 
     void twoProcessesPayOneDueDateAtOnce()

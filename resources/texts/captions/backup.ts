@@ -55,5 +55,18 @@
 <message><source>Un autre programme est en train de le modifier.</source><translation>Otro programa lo está modificando.</translation></message>
 <message><source>Un autre utilisateur travaille dans ce dossier.</source><translation>Otro usuario está trabajando en esta empresa.</translation></message>
 <message><source>Une archive de cette taille ne peut pas être répartie sur plusieurs disques.</source><translation>Una copia de este tamaño no se puede repartir entre varios discos.</translation></message>
+<message><source>Le dossier « %s » utilise cette base de données, qui restera telle qu'elle est :
+%s
+
+La sauvegarde sera restaurée dans une autre, que le dossier utilisera désormais :
+%s
+
+Voulez-vous continuer ?</source><translation>La empresa «%s» trabaja ahora con esta base de datos, que se quedará como está:
+%s
+
+La copia se restaurará en otra, y desde entonces la empresa trabajará con ella:
+%s
+
+Si otros equipos usan la primera, no verán lo restaurado. ¿Desea continuar?</translation></message>
 </context>
 </TS>

@@ -17,5 +17,6 @@
 <message><source>Cliquez sur Terminer pour supprimer le dossier. Les fenêtres ouvertes seront fermées.</source><translation>Pulse «Finalizar» para eliminar la empresa. Se cerrarán las ventanas abiertas.</translation></message>
 <message><source>Seule une sauvegarde permettra de retrouver ces données.</source><translation>Solo podrá recuperar estos datos si tiene una copia de seguridad.</translation></message>
 <message><source>Épurer &amp;jusqu'au</source><translation>&amp;Depurar hasta el</translation></message>
+<message><source>%s (serveur %s)</source><translation>%s (servidor %s)</translation></message>
 </context>
 </TS>

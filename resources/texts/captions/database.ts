@@ -30,5 +30,7 @@
 <message><source>Connexion au serveur...</source><translation>Conectando con el servidor…</translation></message>
 <message><source>%s : %d lignes</source><translation>%s: %d filas</translation></message>
 <message><source>il y a trop de données pour cet ordinateur. Restreignez les critères, ou vérifiez les liens entre les tables.</source><translation>hay demasiados datos para este equipo. Limite los criterios o revise las relaciones entre las tablas.</translation></message>
+<message><source>Le programme de « %s » s'est arrêté pendant un enregistrement, que lui seul peut annuler. Il doit d'abord ouvrir ce dossier : %s</source><translation>A «%s» se le cerró el programa de forma inesperada mientras guardaba, y solo en su sesión se puede deshacer lo que quedó a medias. Lo que ya estaba guardado se conserva: pídale que abra la empresa una vez; después la podrán abrir todos.
+%s</translation></message>
 </context>
 </TS>

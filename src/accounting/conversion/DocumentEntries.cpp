@@ -340,6 +340,7 @@ private:
                  .depositBase = depositBase,
                  .carriageBase = slot.code == document.carriageCode ? document.carriage : Currency(),
                  .vat = slot.vat,
+                 .depositVat = document.deposits.empty() ? Currency() : slot.vat - slot.vatLessDeposits,
                  .surcharge = slot.surcharge});
         }
         return recap;
@@ -351,6 +352,7 @@ private:
         entry_.date = document_.date;
         entry_.journal = accounts_.journal;
         entry_.number = document_.number;
+        entry_.isCredit = document_.kind->flags.testFlag(kfCredit);
         entry_.isCorrective = document_.kind->is(DocRole::Corrective);
         entry_.regime = party_.regime;
         entry_.deliveryDate = document_.deliveryDate;

@@ -1,5 +1,7 @@
 #include "accounting/entries/Entry.h"
 
+#include "documents/arithmetic/VatRecap.h"
+
 #include <algorithm>
 
 namespace accounting {
@@ -27,15 +29,17 @@ void MergeLine(Line &into, const Line &other)
         into.label = into.mergedLabel;
 }
 
-void mergeLines(std::vector<Line> &lines, bool carriageVatApart)
+void mergeLines(std::vector<Line> &lines, const FormatNeeds &needs)
 {
+    const auto keyOf = [&](const Line &line) {
+        return std::tuple(QStringView(line.account), line.isSurcharge,
+                          needs.MergeByPortVat && line.role == Line::CarriageVat,
+                          needs.taxesByCode && line.isTax() ? line.vatCode : NoVatCode);
+    };
     auto merged = lines.begin();
     for (Line &line : lines) {
-        const auto twin = std::find_if(lines.begin(), merged, [&](const Line &earlier) {
-            return earlier.account == line.account && earlier.isSurcharge == line.isSurcharge &&
-                   (!carriageVatApart ||
-                    (earlier.role == Line::CarriageVat) == (line.role == Line::CarriageVat));
-        });
+        const auto twin = std::find_if(lines.begin(), merged,
+                                       [&](const Line &earlier) { return keyOf(earlier) == keyOf(line); });
         if (twin != merged)
             MergeLine(*twin, line);
         else
@@ -78,12 +82,11 @@ void TEcritureCpta::DropZeroLines(bool keepExemptVat)
     });
 }
 
-void TEcritureCpta::Normalize(bool carriageVatApart, bool keepExemptVat,
-                              const SurchargedVatAccount &accountOf)
+void TEcritureCpta::Normalize(const FormatNeeds &needs, const SurchargedVatAccount &accountOf)
 {
     moveCarriageVat(lines, accountOf);
-    mergeLines(lines, carriageVatApart);
-    DropZeroLines(keepExemptVat);
+    mergeLines(lines, needs);
+    DropZeroLines(needs.KeepEmptyVatLines);
     for (Line &line : lines) {
         if (line.amount < 0) {
             line.amount = -line.amount;

@@ -29,7 +29,8 @@ struct TCptaEcheance {
 };
 using TCptaEcheances = QList<TCptaEcheance>;
 
-/// What a document charges under one VAT code. The figures of a credit note are positive.
+/// What a document charges under one VAT code. The figures of a credit note are positive. Deposits may have
+/// been charged under a code that the document itself has nothing of.
 struct TRecapTVALigne {
     int code = 0;
     QString account = {}; ///< of its VAT
@@ -39,6 +40,7 @@ struct TRecapTVALigne {
     Currency depositBase = {};  ///< the part of `base` that deposits have invoiced
     Currency carriageBase = {}; ///< the part that is carriage
     Currency vat = {};
+    Currency depositVat = {}; ///< the part of `vat` that deposits have charged
     Currency surcharge = {};
 };
 
@@ -67,6 +69,15 @@ struct TEcritureLigne {
     Currency credit() const { return sense == Sense::Credit ? amount : Currency(); }
 };
 
+/// What an output format asks of the entries that it is given.
+struct FormatNeeds {
+    bool MergeByPortVat = false;    ///< the taxes of the carriage keep lines of their own
+    bool KeepEmptyVatLines = false; ///< so does exempt VAT, and unused VAT accounts are listed
+    bool taxesByCode = false;       ///< so do those of each VAT code, also where codes share an account
+    bool taxIdKinds = false;        ///< every third party must say what kind of tax number it has
+    int decimals = 2;               ///< of the amounts that it writes
+};
+
 /// The entry of one document or payment. All its lines have its date and its journal.
 struct TEcritureCpta {
     EntryType type = EntryType::Sale;
@@ -76,6 +87,7 @@ struct TEcritureCpta {
     std::vector<TEcritureLigne> lines = {};
 
     // Of a document
+    bool isCredit = false;
     bool isCorrective = false;
     VatRegime regime = VatRegime::Unknown;
     QDate deliveryDate = {};
@@ -100,9 +112,9 @@ struct TEcritureCpta {
     void DropZeroLines(bool keepExemptVat);
     /// Gives the account that takes the VAT of a code for those who pay the surcharge; it may be empty.
     using SurchargedVatAccount = std::function<QString(int vatCode)>;
-    /// Leaves one positive line for each account; surcharge stays apart, and on request so do the taxes of
-    /// the carriage. The VAT of the carriage follows that of goods with surcharge to its account.
-    void Normalize(bool carriageVatApart, bool keepExemptVat, const SurchargedVatAccount &accountOf);
+    /// Leaves one positive line for each account; surcharge stays apart, and so does what `needs` names. The
+    /// VAT of the carriage follows that of goods with surcharge to its account.
+    void Normalize(const FormatNeeds &needs, const SurchargedVatAccount &accountOf);
     /// The lines of the first one's sense come first.
     void GroupBySense();
 };

@@ -88,8 +88,7 @@ void TComptaInfo::AddEntry(TEcritureCpta entry, const QString &kindName)
             Accounts.noteUsed(line.account);
     }
     entry.DropZeroLines(needs_.KeepEmptyVatLines);
-    entry.Normalize(needs_.MergeByPortVat, needs_.KeepEmptyVatLines,
-                    [this](int code) { return Rules.sales.ofCode(code).carriageVatWithSurcharge; });
+    entry.Normalize(needs_, [this](int code) { return Rules.sales.ofCode(code).carriageVatWithSurcharge; });
     entry.GroupBySense();
     check(entry, kindName);
 

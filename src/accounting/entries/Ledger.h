@@ -6,14 +6,6 @@
 
 namespace accounting {
 
-/// What an output format asks of the entries that it is given.
-struct FormatNeeds {
-    bool MergeByPortVat = false;    ///< the taxes of the carriage keep lines of their own
-    bool KeepEmptyVatLines = false; ///< so does exempt VAT, and unused VAT accounts are listed
-    bool taxIdKinds = false;        ///< every third party must say what kind of tax number it has
-    int decimals = 2;               ///< of the amounts that it writes
-};
-
 /// A customer or supplier, as far as its entries need it.
 struct Party {
     QString account;

@@ -23,7 +23,10 @@ public:
     int GetFormatId() const override { return 12; }
     QString GetName() const override;
     QString GetDefaultFileName() const override { return "XDiario.txt"; }
-    FormatNeeds needs() const override { return {.MergeByPortVat = true, .KeepEmptyVatLines = true}; }
+    FormatNeeds needs() const override
+    {
+        return {.MergeByPortVat = true, .KeepEmptyVatLines = true, .taxesByCode = true};
+    }
 
 protected:
     QList<File> files() const override;
@@ -34,7 +37,7 @@ class TComptaFileFormatLibrato : public TComptaFileFormat {
 public:
     int GetFormatId() const override { return 27; }
     QString GetName() const override;
-    FormatNeeds needs() const override { return {.taxIdKinds = true}; }
+    FormatNeeds needs() const override { return {.taxesByCode = true, .taxIdKinds = true}; }
 
 protected:
     QList<File> files() const override;

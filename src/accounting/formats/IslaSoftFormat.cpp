@@ -62,19 +62,25 @@ void writeAccounts(const TComptaInfo &ledger, RecordWriter &out)
         record(out, {text(account->number, AccountWidth), text(account->name, 50), "0"});
 }
 
+/// What deposits have charged stands in their own records, and no field but its sign tells a credit note from
+/// an invoice: so the register adds up to the accounts of VAT.
 void writeVatRegister(const TComptaInfo &ledger, RecordWriter &out)
 {
     const TCompte nobody;
     for (const TEcritureCpta &entry : ledger.Entries()) {
         const TCompte &party = entry.partyAccount ? *entry.partyAccount : nobody;
-        for (const TRecapTVALigne &item : entry.recap)
+        const int sign = entry.isCredit ? -1 : 1;
+        for (const TRecapTVALigne &item : entry.recap) {
+            const Currency base = (item.base - item.depositBase) * sign;
+            const Currency vat = (item.vat - item.depositVat) * sign;
+            const Currency surcharge = item.surcharge * sign;
             record(out,
                    {text(entry.partyNumber, AccountWidth), text(party.exportName, 50), text(party.taxId, 15),
-                    text(entry.number, 20), amount(item.base), "", "", "-2", text(item.account, AccountWidth),
+                    text(entry.number, 20), amount(base), "", "", "-2", text(item.account, AccountWidth),
                     entry.type == EntryType::Sale ? "R" : "S", date(entry.date), "",
-                    formatRate(item.rate, ','),
-                    formatRate(item.surcharge.isZero() ? 0 : item.surchargeRate, ','),
-                    amount(item.base + item.vat + item.surcharge), amount(item.vat), amount(item.surcharge)});
+                    formatRate(item.rate, ','), formatRate(surcharge.isZero() ? 0 : item.surchargeRate, ','),
+                    amount(base + vat + surcharge), amount(vat), amount(surcharge)});
+        }
     }
 }
 

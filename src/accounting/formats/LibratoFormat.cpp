@@ -77,18 +77,16 @@ struct TaxBasis {
 
 TaxBasis basisOf(const TEcritureCpta &entry, const Line &line)
 {
-    // The recap knows only the accounts of VAT, and not that of a carriage which is booked apart.
-    const auto sameAccount = std::ranges::find(entry.recap, line.account, &TRecapTVALigne::account);
-    const bool isKnown = sameAccount != entry.recap.end();
-    const TRecapTVALigne *item = isKnown ? &*sameAccount : entry.recap.FindByCode(line.vatCode);
+    const TRecapTVALigne *item = entry.recap.FindByCode(line.vatCode);
     if (!item)
         return {};
-
-    const Currency base = !isKnown && line.role == Line::CarriageVat ? item->carriageBase : item->base;
-    if (line.isSurcharge)
-        return {base, item->surchargeRate};
-    const bool prorated = line.role == Line::Vat && !item->vat.isZero();
-    return {prorated ? base.share(line.amount, item->vat, 2) : base, item->rate};
+    const double rate = line.isSurcharge ? item->surchargeRate : item->rate;
+    if (line.role == Line::CarriageVat)
+        return {item->carriageBase, rate};
+    // The carriage may be booked apart, and then the line has only its share of the base.
+    const Currency base = line.isSurcharge ? item->base : item->base - item->depositBase;
+    const Currency tax = line.isSurcharge ? item->surcharge : item->vat - item->depositVat;
+    return {tax.isZero() ? base : base.share(line.amount, tax, 2), rate};
 }
 
 void writeDocumentFields(const TEcritureCpta &entry, const Line &first, RecordWriter &out)

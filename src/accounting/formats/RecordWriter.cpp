@@ -52,10 +52,10 @@ QByteArray fieldText(const QString &text, int width)
                code == QChar::ParagraphSeparator;
     };
     if (std::ranges::none_of(text, breaksLine))
-        return encode(QStringView(text).left(width), CodePage::Windows1252);
-    QString plain = QString(text).replace("\r\n", " ").left(width);
+        return encode(text, CodePage::Windows1252).left(width);
+    QString plain = QString(text).replace("\r\n", " ");
     std::ranges::replace_if(plain, breaksLine, QChar(' '));
-    return encode(plain, CodePage::Windows1252);
+    return encode(plain, CodePage::Windows1252).left(width);
 }
 
 void RecordWriter::separated(std::initializer_list<QByteArrayView> fields, char separator, bool afterLast)

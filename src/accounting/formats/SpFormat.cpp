@@ -69,15 +69,19 @@ private:
         out_.rightAligned(digits, width);
     }
 
+    /// The last ones tell two documents apart.
     static QByteArray digitsOf(const QString &document)
     {
-        return fieldText(TrailingDigits(document), DigitsWidth);
+        return TrailingDigits(document).right(DigitsWidth).toLatin1();
     }
 
+    /// Of a tax that is given back, the side of the line tells it, as in a credit note.
     static Currency baseOf(const Line &line, const TRecapTVALigne &item)
     {
-        return line.role == Line::CarriageVat ? item.carriageBase
-                                              : item.base - item.depositBase - item.carriageBase;
+        const Currency base = line.role == Line::CarriageVat
+                                  ? item.carriageBase
+                                  : item.base - item.depositBase - item.carriageBase;
+        return line.amount.isZero() ? base : base.abs();
     }
 
     void record(const Line &line, Currency pesetaDebit, Currency pesetaCredit)

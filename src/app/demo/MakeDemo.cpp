@@ -16,7 +16,6 @@
 #include "platform/messages/Prompts.h"
 #include "settlements/Registration.h"
 
-#include <QDir>
 #include <QGuiApplication>
 #include <QTemporaryDir>
 
@@ -158,10 +157,9 @@ void makeDemo(const QString &script, const QString &workFolder)
     runScript(script);
     FreeAppDatabase();
 
-    // Without a folder in the company file, the database is found wherever the two are copied.
     ForceFolders(folderOf(shipped));
     writeFile(withExtension(shipped, ".mdb"), readFile(withExtension(file, ".mdb")));
-    writeFile(shipped, readFile(file).replace(QDir::toNativeSeparators(workFolder + '/').toUtf8(), ""));
+    writeFile(shipped, readFile(file));
 }
 
 } // namespace

@@ -8,6 +8,7 @@
 #include "foundation/installation/NumberedTexts.h"
 #include "foundation/tools/TextTools.h"
 #include "platform/messages/Prompts.h"
+#include "platform/office_formats/Rtf.h"
 #include "platform/values/Collation.h"
 #include "platform/values/Format.h"
 
@@ -18,6 +19,8 @@ constexpr TextId RecordNotEditable{129};
 constexpr TextId DescriptionTitle{130};
 constexpr TextId RecordNotSaved{24600};
 constexpr TextId NoVatCodeOfRate{24609};
+constexpr TextId TextCut{24614};
+constexpr TextId TextLeftOut{24615};
 
 /// Imported, they would disagree with the due dates and stock moves until the next repair wiped them.
 bool followsFromTheBooks(const QString &column)
@@ -79,7 +82,8 @@ void tellCaptionsApart(QList<TColumnIO> &columns)
 TAppErrors reasonsOf(const TAppObjDB &object)
 {
     TAppErrors reasons = object.GetErrors();
-    if (!reasons.HasErrors()) {
+    reasons.removeIf([](const TAppError &error) { return error.Kind != ekError; });
+    if (reasons.isEmpty()) {
         const TAppDatabase &database = GetAppDatabase();
         reasons.AddError(database.lastFailed() ? database.LastErrorText() : LoadText(RecordNotSaved));
     }
@@ -123,7 +127,8 @@ void TTableIO::FillColumns(const TroDicoTable &table, const TAppObjDB &object)
                                .Secret = column->Secret(),
                                .Derived = followsFromTheBooks(column->Name()),
                                // At 0, the article would be sold without VAT.
-                               .KeptByBlank = TextInArray(column->Name(), {"artvID", "arTVA"})};
+                               .KeptByBlank = TextInArray(column->Name(), {"artvID", "arTVA"}),
+                               .UselessWhenCut = sameText(column->ColumnCategoryName(), u"Mail")};
         if (column->TypeRtf() && !column->FieldNameRtfAsClear().isEmpty())
             richTextOfTwin_.insert(column->FieldNameRtfAsClear(), column->Name());
     }
@@ -160,6 +165,7 @@ TAppErrors TTableIO::PostRow()
 {
     Transaction row(GetAppDatabase().GetConnection());
     TAppErrors reasons;
+    notes_.clear();
     try {
         TAppObjDB &object = MyAppObjData();
         object.GetErrors().clear();
@@ -250,7 +256,7 @@ void TTableIO::setFields(TAppObjDB &object)
         TAppObjField *field = targetOf(*column, object);
         if (!field)
             continue;
-        field->SetValue(column->Value);
+        setField(*field, *column);
         if (column->Kind != ValueKind::Number)
             accepted.emplaceBack(field, field->Value());
     }
@@ -260,6 +266,27 @@ void TTableIO::setFields(TAppObjDB &object)
         if (field->Value() != value)
             field->SetValue(value);
     }
+}
+
+void TTableIO::setField(TAppObjField &field, const TColumnIO &column)
+{
+    if (column.Kind != ValueKind::Text && column.Kind != ValueKind::Memo)
+        return field.SetValue(column.Value);
+    const QString text = valueAs<QString>(column.Value), before = exportedText(field.GetAsString());
+    // What comes back as it was exported keeps its bold words and its line breaks.
+    if (!text.isEmpty() && (text == before || text == QString(before).replace('\n', ' ')))
+        return;
+    const bool isTooLong = field.Size > 0 && text.size() > field.Size;
+    if (isTooLong)
+        notes_ << FormatText(column.UselessWhenCut ? TextLeftOut : TextCut, column.Caption, field.Size);
+    if (!isTooLong || !column.UselessWhenCut)
+        field.SetValue(column.Value);
+}
+
+QString exportedText(const QString &stored)
+{
+    QString text = IsRtfText(stored) ? RtfToPlainText(stored) : stored;
+    return text.replace("\r\n", "\n").replace('\r', '\n').trimmed();
 }
 
 TTablesIO::TTablesIO(int navigatorType)

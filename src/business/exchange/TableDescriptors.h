@@ -14,8 +14,9 @@ struct TColumnIO {
     bool AutoUnique = false; ///< its value comes from a counter
     bool Visible = true;     ///< false also for the program's own bookkeeping
     bool Secret = false;
-    bool Derived = false;     ///< follows from the books, so nobody may type it
-    bool KeptByBlank = false; ///< a number that an empty cell leaves as it was, instead of setting it to 0
+    bool Derived = false;        ///< follows from the books, so nobody may type it
+    bool KeptByBlank = false;    ///< a number that an empty cell leaves as it was, instead of setting it to 0
+    bool UselessWhenCut = false; ///< as a mail address is
     QVariant Value = nullValue(); ///< of the row being imported; Null leaves the field alone
 
     bool isOffered(Exchange exchange) const
@@ -51,6 +52,8 @@ public:
     /// Updates the record that has the key among the values, or else adds one. Gives the reasons why it
     /// didn't, and then has left nothing behind, not even a used counter.
     [[nodiscard]] TAppErrors PostRow();
+    /// Which texts of that row were too long for their fields.
+    const QStringList &notes() const { return notes_; }
 
 private:
     friend class TTablesIO;
@@ -60,11 +63,16 @@ private:
     bool openRecord(TAppObjDB &object);
     void setFields(TAppObjDB &object);
     TAppObjField *targetOf(const TColumnIO &column, const TAppObjDB &object);
+    void setField(TAppObjField &field, const TColumnIO &column);
 
     const ObjDataClass *type_;
     QHash<QString, QString> richTextOfTwin_;
     std::unique_ptr<TAppObjDB> object_;
+    QStringList notes_;
 };
+
+/// A stored text as an export writes it: without formatting, its lines joined by LF.
+QString exportedText(const QString &stored);
 
 /// In the order of the registry. The company must be open.
 class TTablesIO {

@@ -332,7 +332,9 @@ void TEListEdit::focusInEvent(QFocusEvent *event)
     TEImageEdit::focusInEvent(event);
     // Not when the focus only comes back, and a click opens the list by itself.
     const Qt::FocusReason reason = event->reason();
-    if (reason != Qt::TabFocusReason && reason != Qt::BacktabFocusReason && reason != Qt::ShortcutFocusReason)
+    const bool isTurn =
+        reason == Qt::TabFocusReason || reason == Qt::BacktabFocusReason || reason == Qt::ShortcutFocusReason;
+    if (!isTurn || isFollowingArrow())
         return;
     // A pop-up can't take the focus while it is still on its way here.
     QTimer::singleShot(0, this, [this] {

@@ -98,7 +98,7 @@ public:
 /// The value of the item that asks for a new record. It never becomes the value of a `TEListEdit`.
 inline constexpr char NewValueMarker[] = "§!New$£";
 
-/// The value list of a look-up. It is Null when empty, and drops down when the keyboard enters it.
+/// The value list of a look-up. It is Null when empty, and drops down when Tab or Enter leads into it.
 ///
 /// Its last button is the one that drops the list down; further buttons are inserted before it. However the
 /// list is opened, the handler hears a click of that button first, and can fill it then.

@@ -125,6 +125,9 @@ void TECustomEdit::keyPressEvent(QKeyEvent *event)
 TEEdit::TEEdit(QWidget *parent) : TECustomEdit(parent)
 {
     restrainTyping(*this, [this](TypedText &typed) {
+        // A cell that was copied in a spreadsheet ends with one.
+        while (typed.added.endsWith(u'\n') || typed.added.endsWith(u'\r'))
+            typed.added.chop(1);
         typed.added =
             fittingPart(inCase(typed.added, charCase_), typed.head.size() + typed.tail.size(), maxLength_);
         return true;

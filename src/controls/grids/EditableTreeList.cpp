@@ -140,9 +140,7 @@ CellEditor TEdxTreeList::buttonEditor(const QString &text, const TEdxTreeListBut
         if (button.Default)
             buttons.setDefault(index);
     }
-    // The handler reads the cell, and may write it.
-    edit->OnButtonClick = [this, handler = column.OnButtonClick](QObject *, int index) {
-        acceptChoice();
+    edit->OnButtonClick = [handler = column.OnButtonClick](QObject *, int index) {
         if (handler)
             handler(index);
     };

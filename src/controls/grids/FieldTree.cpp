@@ -3,6 +3,7 @@
 #include "foundation/dictionary/Dictionary.h"
 #include "foundation/installation/NumberedTexts.h"
 #include "foundation/lists/FieldPath.h"
+#include "foundation/lists/WithheldColumns.h"
 #include "platform/Error.h"
 #include "platform/messages/Prompts.h"
 #include "platform/values/Collation.h"
@@ -16,6 +17,14 @@ constexpr TextId DescriptionCaption{5091};
 constexpr TextId NoDictionary{5092};
 constexpr TextId TableMissing{5093};
 constexpr TextId LinkedBy{5094};
+
+/// A table that the user may not view is still the way to those that it refers to.
+bool offersFields(const TroDicoTable &linked)
+{
+    return mayViewBehindLinks(linked.Name()) || std::ranges::any_of(linked.Keys(), [](const TroDicoKey *key) {
+               return mayViewBehindLinks(key->RelatedTableName());
+           });
+}
 
 } // namespace
 
@@ -106,7 +115,7 @@ void TEdxTreeListDico::loadChildren(RowNode &parent)
 
     const QString prefix = GetNodePath(&parent) + u'.';
     for (const TroDicoColumn *column : table->Columns()) {
-        if (!column->Visible() || column->Secret())
+        if (!column->Visible() || column->Secret() || isWithheldPath(prefix + column->Name()))
             continue;
         RowNode &row =
             addRow(&parent, column->GetCaption(), prefix + column->Name(), imageOf(column->DataType()));
@@ -120,7 +129,7 @@ void TEdxTreeListDico::loadChildren(RowNode &parent)
             names << link->Name();
             captions << (column ? column->GetCaption() : link->Name());
         }
-        if (!related || !related->Enabled() || names.isEmpty())
+        if (!related || !related->Enabled() || names.isEmpty() || !offersFields(*related))
             continue;
         RowNode &branch = addRow(
             &parent, related->GetCaption() + " (" + LoadText(LinkedBy) + u' ' + captions.join(" + ") + u')',

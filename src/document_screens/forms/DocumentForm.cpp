@@ -10,6 +10,9 @@
 #include "document_screens/forms/DocumentFormKinds.h"
 #include "documents/base/Document.h"
 #include "foundation/options/Options.h"
+#include "platform/messages/Prompts.h"
+#include "platform/office_formats/Rtf.h"
+#include "platform/values/Format.h"
 #include "screens/windows/ScreenRegistry.h"
 #include "widgets/Look.h"
 #include "widgets/editing/Refusals.h"
@@ -235,8 +238,35 @@ bool TfrmNDFPce::DoPost()
     return TfrmNDForm::DoPost();
 }
 
+bool TfrmNDFPce::confirmOddities()
+{
+    const LineColumns &pl = document().pl();
+    const auto isEmpty = [&pl](const TVyNodePce *line, const TreeColumn *amount) {
+        return line->GetAsCurrency(amount).isZero() &&
+               RtfToPlainText(line->GetAsString(pl.LibCom)).trimmed().isEmpty();
+    };
+    const QList<TVyNodePce *> all = lines().lines(), articles = lines().articleLines();
+    const auto odd = std::ranges::find_if(articles, [&](const TVyNodePce *line) {
+        return line->GetAsFloat(pl.Qte) != 0 && isEmpty(line, pl.MontHT);
+    });
+    if (odd != articles.end()) {
+        focusControl(*linesView_);
+        lines().SetFocusedNode(*odd);
+        return confirm(Format(tr("La ligne %d a une quantité, mais ni désignation ni montant. Enregistrer la "
+                                 "pièce quand même ?"),
+                              all.indexOf(*odd) + 1),
+                       Answer::No);
+    }
+    const bool hasLines =
+        std::ranges::any_of(all, [](const TVyNodePce *line) { return line->Type() != LineType::Blank; });
+    return hasLines || !document().pe().MontTTC.money().isZero() ||
+           confirm(tr("La pièce n'a ni lignes ni montants. L'enregistrer quand même ?"), Answer::No);
+}
+
 bool TfrmNDFPce::PostData()
 {
+    if (linesView_ && !confirmOddities())
+        return false;
     if (!linesView_)
         return TfrmNDForm::PostData();
     const int focused = linesView_->lineOf(lines().FocusedNode()), top = linesView_->topLine();

@@ -107,7 +107,14 @@ private:
     TEdxTreeList *linesView_ = nullptr; ///< null in a form that shows no lines
     Bar *formattingBar_ = nullptr;
     std::unique_ptr<ColumnConfigs> columnConfigs_;
+    /// Asks before what somebody has probably left unfinished is saved.
+    bool confirmOddities();
+    /// After a scanned bar code, Enter leads to the next one; false when there was none.
+    bool goOnScanning();
+
     WindowId articlePicker_ = WindowId::None;
+    std::optional<QString>
+        typedArticle_; ///< what the picker is to find; it comes back when nothing is picked
     bool fullScreen_ = false;
     bool maximizedBefore_ = false;
 };

@@ -16,6 +16,7 @@
 #include "screens/frame/OutsidePrograms.h"
 #include "screens/search/FindInTreeList.h"
 #include "widgets/WindowTools.h"
+#include "widgets/editing/EditKeys.h"
 #include "widgets/editing/Refusals.h"
 
 #include <QCoreApplication>
@@ -101,10 +102,14 @@ void TfrmNDFPce::connectLines()
             const auto adding = document().enter(CalcState::AddingBlanks);
             lines().Add();
         }
-        return false;
+        return IsPlainEnter(key) && goOnScanning();
     };
     static_cast<TEdxTreeListButtonColumn *>(document().pl().arID)->OnButtonClick = [this](int index) {
         articleButtonClicked(index);
+    };
+
+    document().OnLineNotice = [this](const TVyNodePce &line, const QString &text) {
+        linesView_->showNotice(line, text);
     };
 
     auto *dock = linesView_->parentWidget()->findChild<TEdxBarDockControl *>();
@@ -175,6 +180,17 @@ void TfrmNDFPce::pasteLines()
 
 // Articles
 
+bool TfrmNDFPce::goOnScanning()
+{
+    TVyNodePce *line = lines().FocusedNode();
+    if (!line || lines().FocusedColumn() != document().pl().arID || !std::exchange(line->IsScanned, false) ||
+        !line->next())
+        return false;
+    lines().SetFocusedNode(line->next());
+    linesView_->ShowEditor();
+    return true;
+}
+
 void TfrmNDFPce::saveLineAsArticle()
 {
     linesView_->commitEditor();
@@ -197,23 +213,30 @@ void TfrmNDFPce::saveLineAsArticle()
 void TfrmNDFPce::articleButtonClicked(int index)
 {
     const TVyNodePce *line = lines().FocusedNode();
-    if (index == 0 && line && line->ItemType() != TVyNodePce::NoItem)
-        openScreen(line->ItemType(), {.key = line->GetValue(document().pl().arID)});
-    else
-        LookupArticle();
+    if (index != 0 || !line || line->ItemType() == TVyNodePce::NoItem)
+        return LookupArticle();
+    linesView_->commitEditor();
+    if (const TVyNodePce *now = lines().FocusedNode(); now && now->ItemType() != TVyNodePce::NoItem)
+        openScreen(now->ItemType(), {.key = now->GetValue(document().pl().arID)});
 }
 
 void TfrmNDFPce::LookupArticle()
 {
-    if (const TVyNodePce *line = lines().FocusedNode())
-        OpenForSelection(RecordType::Article, articlePicker_, {.key = line->GetValue(document().pl().arID)});
+    const TVyNodePce *line = lines().FocusedNode();
+    if (!line)
+        return;
+    typedArticle_ = linesView_->withdrawText();
+    const QString code = typedArticle_.value_or(valueAs<QString>(line->GetValue(document().pl().arID)));
+    OpenForSelection(RecordType::Article, articlePicker_, {.typed = code});
 }
 
 void TfrmNDFPce::ReceiveSelection(WindowId picker, const TFormSelect &selection)
 {
     TfrmNDForm::ReceiveSelection(picker, selection);
-    if (picker == articlePicker_ && picksForMe(picker))
-        takeArticles(selection.Values);
+    if (picker != articlePicker_ || !picksForMe(picker))
+        return;
+    typedArticle_.reset();
+    takeArticles(selection.Values);
 }
 
 void TfrmNDFPce::takeArticles(const QVariantList &keys)
@@ -236,6 +259,14 @@ void TfrmNDFPce::takeArticles(const QVariantList &keys)
 void TfrmNDFPce::NavigatorClosed(WindowId window)
 {
     TfrmNDForm::NavigatorClosed(window);
-    if (window == articlePicker_)
-        articlePicker_ = WindowId::None;
+    if (window != articlePicker_)
+        return;
+    articlePicker_ = WindowId::None;
+    if (const auto typed = std::exchange(typedArticle_, std::nullopt); typed && !isLocked()) {
+        // Once the keyboard has come back.
+        QTimer::singleShot(0, linesView_, [this, typed = *typed] {
+            if (linesView_->hasFocus())
+                linesView_->editText(typed);
+        });
+    }
 }

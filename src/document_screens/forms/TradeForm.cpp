@@ -416,9 +416,26 @@ void TfrmNDFPceAchVte::OnRegimeChanged()
     fillVatCodes(*vatCodes_, document());
 }
 
+/// Untaxed carriage on taxed goods is hardly ever meant.
+void TfrmNDFPceAchVte::taxFirstCarriage()
+{
+    const TpeFields &pe = document().pe();
+    if (pe.PortHT.money().isZero() || !std::exchange(awaitsCarriage_, false) ||
+        pe.PortTvID.integer(ExemptVatCode) != ExemptVatCode)
+        return;
+    QSet<int> codes;
+    for (const TVyNodePce *line : lines().articleLines())
+        codes << line->TVA();
+    pe.PortTvID.set(codes.size() == 1 ? *codes.begin() : document().GetTVAIdDef());
+}
+
 void TfrmNDFPceAchVte::DataChanged()
 {
     TfrmNDFPce::DataChanged();
+    if (document().OperationEnded(bfLoading | bfAppending))
+        awaitsCarriage_ = document().pe().PortHT.money().isZero();
+    else if (document().inEditOrInsert() && !document().isBusy(bfLoading | bfAppending | bfWriting))
+        taxFirstCarriage();
     if (untaxedCarriage_)
         untaxedCarriage_->setVisible(!isLocked() && carriageIsUntaxed(document()));
 }

@@ -79,10 +79,13 @@ private:
     QWidget *bteClient = nullptr;
     TELabel *standing_ = nullptr;
     TELabel *untaxedCarriage_ = nullptr;
+    void taxFirstCarriage();
+
     ControlLock lock_;
     WindowId depositPicker_ = WindowId::None;
     WindowId depositForm_ = WindowId::None;
-    bool viewOnly_ = false; ///< opened from the document that deducts it
+    bool awaitsCarriage_ = false; ///< no amount of carriage has been typed yet
+    bool viewOnly_ = false;       ///< opened from the document that deducts it
 };
 
 /// After a save that has given `document` its first deposit to pay, opens a new payment for it. `before` is

@@ -204,6 +204,16 @@ bool TfrmNDLPce::DoDelete()
     return deletedAll;
 }
 
+bool TfrmNDLPce::deletesByDefault() const
+{
+    // Its number would be missing from the series.
+    return std::ranges::none_of(Grid().SelectedRows(), [this](int row) {
+        const DocumentKind *kind = findDocumentKind(kindIn(headerValue("Type", row)));
+        return kind && kind->is(DocRole::Invoice, DocRole::Corrective, DocRole::CreditNote,
+                                DocRole::DepositInvoice, DocRole::DepositCreditNote);
+    });
+}
+
 bool TfrmNDLPce::DeleteRecord(const QVariant &key)
 {
     const auto backToTheFirstKind =

@@ -66,6 +66,7 @@ protected:
     bool DoDuplicate() override;
     bool DoDelete() override;
     bool DeleteRecord(const QVariant &key) override;
+    bool deletesByDefault() const override;
 
 private:
     QVariant headerValue(const QString &name, int row) const;

@@ -297,7 +297,7 @@ OpenRequest newPaymentRequest(const NewPayment &proposal)
             payment.SetTypeReg(proposal.means.isEmpty() ? Means::Cheque : proposal.means);
         // The amount isn't set first: it would find the oldest due date of that amount, which may be another.
         if (proposal.dueDate) {
-            payment.AllocateEcheance(*proposal.dueDate, proposal.onlyThatDueDate);
+            payment.ProposeEcheance(*proposal.dueDate, proposal.onlyThatDueDate);
             payment.GetEcheancier().GetTreeList().focusEcheance(*proposal.dueDate);
         }
         form.UpdateFooter();

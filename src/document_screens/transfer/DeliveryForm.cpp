@@ -83,6 +83,7 @@ void TfrmNDFPceAchVteCommLivr::CreateControls()
     rows_->setOrder(order());
     auto *grid = new TEdxTreeList;
     grid->setRows(rows_.get());
+    rows_->OnRowNotice = [grid](const RowNode &row, const QString &text) { grid->showNotice(row, text); };
     merge_ = new TECheckBox(LoadText(MergeLines));
     merge_->setChecked(true);
 

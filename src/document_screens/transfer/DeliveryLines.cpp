@@ -3,6 +3,8 @@
 #include "documents/kinds/OrderDeliveries.h"
 #include "foundation/dictionary/FrameworkSchema.h"
 
+#include <QScopeGuard>
+
 namespace {
 
 constexpr TextId ToDeliver{11522};
@@ -103,8 +105,11 @@ void TVyTreeListLivr::SetNodeText(RowNode &node, const TreeColumn &column, const
 void TVyTreeListLivr::DoChangeNode(RowNode *left, RowNode *entered)
 {
     TTreeListCom::DoChangeNode(left, entered);
-    if (std::exchange(quantityTyped_, false) && left && !left->isEmptyCell(toDeliver_))
-        order_->CheckStockShortageLine(lineOf(*left), false);
+    if (!std::exchange(quantityTyped_, false) || !left || left->isEmptyCell(toDeliver_))
+        return;
+    order_->OnLineNotice = [&](const TVyNodePce &, const QString &text) { OnRowNotice(*left, text); };
+    const auto release = qScopeGuard([this] { order_->OnLineNotice = nullptr; });
+    order_->CheckStockShortageLine(lineOf(*left), false);
 }
 
 CellHeight TVyTreeListLivr::DoCalcRowLineHeight(const RowNode &, const TreeColumn &column) const

@@ -13,6 +13,8 @@ public:
 
     /// Once, before anything else. The order outlives the list.
     void setOrder(TVyPceAchVteCommLivr &order);
+    /// Shows beside a row what needs no answer about the quantity that was typed there.
+    std::function<void(const RowNode &row, const QString &text)> OnRowNotice;
     /// Brings the rows in line with the order; the user keeps his place.
     void synchronize();
 

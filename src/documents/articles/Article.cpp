@@ -36,6 +36,7 @@ constexpr TextId UnknownReference{11294};
 constexpr TextId ThisFamily{11295};
 constexpr TextId FirstCode{11496};
 constexpr TextId StockDocuments{11809};
+constexpr TextId ExpectedPurchases{11810};
 constexpr TextId ThisUnit{12640};
 constexpr TextId BarCodeTaken{12641};
 constexpr TextId ShortLabel{12643};
@@ -66,6 +67,9 @@ constexpr std::pair<TextId, const char *> documentsOfArticle[] = {
      "seNumero FROM PceStkLig LEFT JOIN PceStkEnt ON slseID=seID WHERE slarID=? AND slNavigator=?"},
     {SalesDocuments,
      "veNumero FROM PceVenLig LEFT JOIN PceVenEnt ON vlveID=veID WHERE vlarID=? AND vlNavigator=?"},
+    // Other purchases are history.
+    {ExpectedPurchases, "aeNumero FROM PceAchLig LEFT JOIN PceAchEnt ON alaeID=aeID WHERE alarID=? AND "
+                        "alNavigator=? AND aeType=53 AND aeLivree IN ('N','P') AND alQteRest<>0"},
 };
 
 QStringList stockFigures()

@@ -99,6 +99,8 @@ public:
     bool SilentQuantityRule = false; ///< quantities follow the supplier's rule without a question
     QString UserNumPiece;
     std::function<void(TVyPce &)> OnUpdatePceRE; ///< after `UpdateLinesTVA`
+    /// Shows beside a line that is being typed what needs no answer. Without it, a message does.
+    std::function<void(const TVyNodePce &line, const QString &text)> OnLineNotice;
 
     // What the kinds answer
 
@@ -162,7 +164,7 @@ public:
     TVyNodePce *InsertSubtotal(TVyNodePce *line);
     void DeleteLine(TVyNodePce *line);
     /// Deletes the selected lines and gives a copy list of them. Until this document is saved or loaded
-    /// again, its first paste puts them back as they were.
+    /// again, their first paste puts them back as they were.
     std::unique_ptr<TTreeListCom> CutSelection();
     /// Puts the lines of a copy list (`CopySelectionTo`) before `target`. A move needs its links. A failure
     /// is shown, and the lines pasted until then stay.
@@ -308,7 +310,6 @@ private:
     TVyNodePce *insertLineFor(LineType type, TVyNodePce *line);
     void fillFromArticle(TVyNodePce &line, const TVyTreeArticleItem &article);
     void paste(const TVyTreeListPce &copies, TVyNodePce &target, PasteMode mode);
-    void putBack(const TVyNodePce &cut, TVyNodePce &line);
     void removeMovedLines(const QList<TVyNodePce *> &lines);
     void takeHeaderOf(const TVyPce &source, const QString &number);
     void compareExchangeRate();

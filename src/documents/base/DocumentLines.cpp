@@ -4,6 +4,7 @@
 #include "documents/articles/Article.h"
 #include "documents/base/Document.h"
 #include "documents/base/DocumentVat.h"
+#include "documents/base/LineOrigin.h"
 #include "foundation/tools/ValueTools.h"
 #include "platform/office_formats/Rtf.h"
 #include "platform/values/Collation.h"
@@ -201,7 +202,9 @@ void TVyNodePce::takeArticleCode(const QString &code)
 
 void TVyNodePce::FillDeletedNode(TDeletedNode &record) const
 {
-    static_cast<TDeletedNodePce &>(record).Loaded = Loaded;
+    auto &removed = static_cast<TDeletedNodePce &>(record);
+    removed.Loaded = Loaded;
+    removed.Origin = LineOrigin::find(*this);
 }
 
 // The list
@@ -392,8 +395,10 @@ void TVyTreeListPce::articleCodeChanged(TVyNodePce &line)
         return;
 
     TVyTreeArticle found;
-    if (!code.isEmpty() && TVyArticle::LoadTreeItem(found, code))
+    if (!code.isEmpty() && TVyArticle::LoadTreeItem(found, code)) {
+        line.IsScanned = !sameText(found.first().arID, code);
         return document.SetLineArticle(line, &found);
+    }
 
     document.CheckArticleCode(&line, false);
     line.SetItemType(TVyNodePce::NoItem);

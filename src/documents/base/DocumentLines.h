@@ -6,6 +6,7 @@
 
 class TVyPce;
 class TVyTreeListPce;
+struct LineOrigin;
 
 /// The letters are stored.
 enum class LineType : char { Blank = 0, Article = 'A', Text = 'T', Subtotal = 'S', PageBreak = 'P' };
@@ -51,6 +52,7 @@ struct LineState {
 
 struct TDeletedNodePce : TDeletedNode {
     LineState Loaded;
+    std::shared_ptr<LineOrigin> Origin;
 };
 
 /// One line of a document: its cells, and the values that no column shows.
@@ -121,11 +123,12 @@ public:
 
     /// What has been delivered was the former article: another code clears it, the stored one brings it back.
     void takeArticleCode(const QString &code);
-    QString ArticleCode; ///< the last one that was looked up
-    QString EcoTaxCode;  ///< the last valid one
+    QString ArticleCode;    ///< the last one that was looked up
+    bool IsScanned = false; ///< its article was found by the bar code that was typed last
+    QString EcoTaxCode;     ///< the last valid one
 
-    /// Of a cut line, until its first paste, and then of the pasted one: what the stored line has left.
-    std::weak_ptr<TDeletedNode> CutAs;
+    /// Of a line that was cut or dragged, of its copy and of the pasted one (documents/base/LineOrigin.h).
+    std::shared_ptr<LineOrigin> Origin;
 
     void SetModified(bool modified) override;
     void FillDeletedNode(TDeletedNode &record) const override;

@@ -81,7 +81,9 @@ bool TVyPceWithStock::isClosedOrder() const
 
 bool TVyPceWithStock::IsStockActive() const
 {
-    const bool delivered = kind().isOrder() && valueAs<QString>(pe().Livree.loaded()) == Delivered;
+    // A corrected delivery may have opened it again.
+    const bool delivered = kind().isOrder() && valueAs<QString>(pe().Livree.loaded()) == Delivered &&
+                           pe().Livree.text() == Delivered;
     return !valueAs<bool>(pe().Trans.loaded()) && !isClosedOrder() && !delivered;
 }
 
@@ -290,7 +292,15 @@ bool TVyPceWithStock::RegenerateStockMoves(int id, int type, Regeneration *share
     const std::unique_ptr<TVyStock> stock = document->requestsOfSave();
     stock->Errors = nullptr;
     stock->RevaluedBy = shared ? &shared->revaluation : nullptr;
-    QHash<int, int> moveOfLine;
+    // Lines may have changed places since their goods moved.
+    QHash<int, int> formerMoves, moveOfLine;
+    for (const TVyNodePce *line : document->Lines().lines()) {
+        if (line->StockMoveId() != TVyNodePce::NoMove)
+            formerMoves.insert(line->GetId(), line->StockMoveId());
+    }
+    std::ranges::stable_sort(stock->Depots, {}, [&](const TStockDepot &request) {
+        return formerMoves.value(request.LineId, std::numeric_limits<int>::max());
+    });
     for (TStockDepot &request : stock->Depots)
         request.NotifyMoveId = [&moveOfLine, line = request.LineId](int move) { moveOfLine[line] = move; };
     if (!document->post(*stock))
@@ -313,17 +323,46 @@ bool TVyPceWithStock::SkipStockShortageCheck() const
     return !kind().is(DocRole::StockExit) && (!IsVente() || kind().isReturn());
 }
 
+bool TVyPceWithStock::checksStock(bool force) const
+{
+    return KindFlags.testFlag(kfPostsStock) && !hasOption(ooSilent) && !SkipStockShortageCheck() &&
+           (force || GetAppOptionsVy().ShowMessRuptureArt());
+}
+
 void TVyPceWithStock::CheckStockShortageLine(TVyNodePce *line, bool force)
 {
-    CheckStockShortageList(line ? QList{line} : QList<TVyNodePce *>(), force);
+    const QList<TVyNodePce *> lines = line ? QList{line} : QList<TVyNodePce *>();
+    if (force)
+        CheckStockShortageList(lines, force);
+    else
+        tellShortagesBeside(lines);
+}
+
+void TVyPceWithStock::tellShortagesBeside(const QList<TVyNodePce *> &typed)
+{
+    if (!OnLineNotice || typed.isEmpty())
+        return CheckStockShortageList(typed, false);
+    if (!checksStock(false))
+        return;
+    if (const TAppErrors shortages = shortagesOf(typed); !shortages.isEmpty())
+        OnLineNotice(*typed.last(), shortages.text());
 }
 
 void TVyPceWithStock::CheckStockShortageList(const QList<TVyNodePce *> &lines, bool force)
 {
-    if (!KindFlags.testFlag(kfPostsStock) || hasOption(ooSilent) || SkipStockShortageCheck() ||
-        !(force || GetAppOptionsVy().ShowMessRuptureArt()))
+    if (!checksStock(force))
         return;
+    TAppErrors messages = shortagesOf(lines);
+    if (messages.isEmpty() && force)
+        messages.AddError(LoadText(NothingShort), ekInformation);
+    if (!messages.isEmpty()) {
+        const QScopedValueRollback shown(GetErrors(), messages);
+        ShowErrors(LoadText(ShortageTitle), true);
+    }
+}
 
+TAppErrors TVyPceWithStock::shortagesOf(const QList<TVyNodePce *> &lines)
+{
     const auto articleOf = [this](const TVyNodePce &line) { return line.GetAsString(pl().arID).toUpper(); };
     TQteTotArts untested;
     const auto giveBack = [&](const LineState &stored) {
@@ -361,12 +400,7 @@ void TVyPceWithStock::CheckStockShortageList(const QList<TVyNodePce *> &lines, b
         if (const auto shortage = total.firstLine ? shortageOf(total, pl()) : std::nullopt)
             messages.AddError(*shortage, ekWarning);
     }
-    if (messages.isEmpty() && force)
-        messages.AddError(LoadText(NothingShort), ekInformation);
-    if (!messages.isEmpty()) {
-        const QScopedValueRollback shown(GetErrors(), messages);
-        ShowErrors(LoadText(ShortageTitle), true);
-    }
+    return messages;
 }
 
 TVyPceWithStock::CheckedLine TVyPceWithStock::checkedFormOf(const TVyNodePce *line) const
@@ -393,7 +427,7 @@ void TVyPceWithStock::ResetLineTracking()
 void TVyPceWithStock::AfterPasteLines(const QList<TVyNodePce *> &pasted, PasteMode mode)
 {
     TVyPce::AfterPasteLines(pasted, mode);
-    CheckStockShortageList(pasted, false);
+    tellShortagesBeside(pasted);
 }
 
 // Tracking

@@ -28,8 +28,9 @@ public:
 
     /// With `force` it runs whatever the options say, and also tells when nothing is short.
     void CheckStockShortage(bool force) { CheckStockShortageList(Lines().lines(), force); }
+    /// For a line that has just been typed: tells through `OnLineNotice`, where there is one.
     void CheckStockShortageLine(TVyNodePce *line, bool force);
-    /// Tests the articles of `lines`, each with its quantity in the whole document.
+    /// Tests the articles of `lines`, each with its quantity in the whole document, and lists what is short.
     void CheckStockShortageList(const QList<TVyNodePce *> &lines, bool force);
     /// Reads again from the articles which lines move stock.
     void RefreshSuiviStk();
@@ -74,6 +75,9 @@ private:
     bool isClosedOrder() const;
     bool GenerateStockMoves();
     CheckedLine checkedFormOf(const TVyNodePce *line) const;
+    bool checksStock(bool force) const;
+    TAppErrors shortagesOf(const QList<TVyNodePce *> &lines);
+    void tellShortagesBeside(const QList<TVyNodePce *> &typed);
 
     CheckedLine entered_; ///< article and quantity of the focused line when it got the focus
 };

@@ -119,7 +119,11 @@ bool TVyPce::CheckArticleCode(const TVyNodePce *line, bool quiet)
     if (!line || quiet || hasOption(ooSilent) || !GetAppOptionsVy().ShowMessArticleNotExists())
         return true;
     const QString code = line->GetAsString(pl_.arID);
-    if (!code.isEmpty() && code != line->ArticleCode && !TVyArticle::ArticleExists(code))
+    if (code.isEmpty() || code == line->ArticleCode || TVyArticle::ArticleExists(code))
+        return true;
+    if (OnLineNotice)
+        OnLineNotice(*line, LoadText(NoSuchArticle));
+    else
         showWarning(LoadText(NoSuchArticle));
     return true;
 }

@@ -1,6 +1,7 @@
 // Inserting, deleting and pasting the lines of a document.
 
 #include "documents/base/Document.h"
+#include "documents/base/LineOrigin.h"
 #include "foundation/options/Options.h"
 #include "platform/messages/Prompts.h"
 #include "platform/office_formats/Rtf.h"
@@ -156,15 +157,10 @@ std::unique_ptr<TTreeListCom> TVyPce::CutSelection()
 {
     const QList<RowNode *> selected = lines_->selectedNodes();
     auto copies = lines_->CopySelectionTo(false);
-    const TDeletedNodes &removed = lines_->DeletedNodes();
     for (int i = 0; i < selected.size(); ++i) {
         auto &line = static_cast<TVyNodePce &>(*selected[i]);
-        std::weak_ptr<TDeletedNode> &cutAs = static_cast<TVyNodePce *>(copies->Item(i))->CutAs;
-        cutAs = line.CutAs;
-        const qsizetype before = removed.size();
+        static_cast<TVyNodePce *>(copies->Item(i))->Origin = LineOrigin::of(line);
         DeleteLine(&line);
-        if (removed.size() > before)
-            cutAs = removed.last();
     }
     return copies;
 }
@@ -208,13 +204,11 @@ void TVyPce::paste(const TVyTreeListPce &copies, TVyNodePce &target, PasteMode m
             TVyNodePce &line = *lines_->Insert(&target);
             pasted << &line;
             lines_->CopyLineFrom(*copy, line, {.recompute = false});
-            const auto cutAs = std::exchange(copy->CutAs, {});
-            if (lines_->DeletedNodes().contains(cutAs.lock())) {
-                putBack(*copy, line);
-                line.CutAs = cutAs;
-            } else {
+            LineOrigin::handOn(*copy, line);
+            if (!line.Origin || !line.Origin->isLeaving(*this))
                 prix_->LineChanged(LineChange::DiscountRate, line);
-            }
+            else
+                prix_->CalcNetNet(line);
         }
         if (source)
             source->removeMovedLines(originals);
@@ -224,17 +218,6 @@ void TVyPce::paste(const TVyTreeListPce &copies, TVyNodePce &target, PasteMode m
         lines_->SetFocusedNode(pasted.first());
     lines_->MakeVisible(*pasted.first());
     AfterPasteLines(pasted, mode);
-}
-
-/// A line that was cut from this document keeps its amount and what has been delivered of it.
-void TVyPce::putBack(const TVyNodePce &cut, TVyNodePce &line)
-{
-    for (const TreeColumn *column : {pl_.QteBL, pl_.QteLivre}) {
-        if (column)
-            line.store(column, cut.cell(cut.list().ColumnByName(column->Name())));
-    }
-    AfterLineCalc(line);
-    prix_->CalcNetNet(line);
 }
 
 void TVyPce::removeMovedLines(const QList<TVyNodePce *> &lines)

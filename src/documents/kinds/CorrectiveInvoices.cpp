@@ -10,6 +10,7 @@
 #include "foundation/company/Database.h"
 #include "platform/Translation.h"
 #include "platform/messages/Prompts.h"
+#include "platform/values/Format.h"
 #include "settlements/due_dates/DueDateRules.h"
 #include "settlements/due_dates/Schedule.h"
 
@@ -36,11 +37,46 @@ void linkToCorrective(TVyPceAchVte &document, int corrective)
     document.pe().IDFactRect.set(corrective);
 }
 
-/// The entry of an invoice holds the deposits that it deducted when it was transferred, and is never made
-/// again. Were those of `from` to leave or join it, the accounts would deduct them twice, or never.
-bool accountsBarDepositMove(const TVyPceAchVte &invoice, const TVyPceAchVte &from)
+/// What keeps deposits from leaving or joining an invoice.
+enum class DepositBar {
+    None,
+    /// Its entry holds the deposits that it deducted when it was transferred, and is never made again: the
+    /// accounts would deduct them twice, or never.
+    InAccounts,
+    /// Its VAT, which has been declared, would change.
+    OfEarlierMonth,
+};
+
+DepositBar barToDepositMove(const TVyPceAchVte &invoice, const TVyPceAchVte &from, QDate correction)
 {
-    return invoice.pe().TransCpta.isOn() && !from.Acomptes().deposits().isEmpty();
+    const auto monthOf = [](QDate date) { return std::pair(date.year(), date.month()); };
+    if (from.Acomptes().deposits().isEmpty())
+        return DepositBar::None;
+    if (invoice.pe().TransCpta.isOn())
+        return DepositBar::InAccounts;
+    return monthOf(invoice.pe().Date.date()) < monthOf(correction) ? DepositBar::OfEarlierMonth
+                                                                   : DepositBar::None;
+}
+
+QString noticeOfKeptDeposits(DepositBar bar, const QString &invoice)
+{
+    return bar == DepositBar::InAccounts
+               ? FormatText(InvoiceKeepsDeposits, invoice)
+               : Format(::tr("La facture %s est d'un mois antérieur à sa rectification, et garde donc ses "
+                             "acomptes : ce qui a été déclaré ne change pas. La facture rectificative ne les "
+                             "déduit pas ; leur montant reste sur l'avoir, en faveur du client."),
+                        invoice);
+}
+
+QString noticeOfFreedDeposits(DepositBar bar, const QString &invoice)
+{
+    return bar == DepositBar::InAccounts
+               ? FormatText(DepositsAreFreed, invoice)
+               : Format(
+                     ::tr("La facture %s est d'un mois antérieur à sa rectification, et ne reçoit donc pas "
+                          "les acomptes de la facture rectificative : ce qui a été déclaré ne change pas. "
+                          "Ils sont libres pour une autre facture."),
+                     invoice);
 }
 
 /// A sale deducts deposit documents, a purchase amounts.
@@ -138,7 +174,8 @@ bool TransferSettlements(TVyPceAchVte &from, TVyPceAchVte &to)
 /// The three documents of a correction, before anything is written.
 struct Correction {
     std::unique_ptr<TVyPceAchVte> invoice, creditNote, corrective;
-    bool leavesRemittance = false, depositsStay = false;
+    bool leavesRemittance = false;
+    DepositBar depositBar = DepositBar::None;
 
     /// False when the invoice can't be corrected, or the user gives up.
     bool prepare(TransferRequest request)
@@ -168,11 +205,11 @@ struct Correction {
             const auto held = corrective->holdSchedule();
             corrective->Prix().RecalcAll(false);
         }
-        depositsStay = accountsBarDepositMove(*invoice, *invoice);
-        if (depositsStay)
-            corrective->updateSchedule();
-        else
+        depositBar = barToDepositMove(*invoice, *invoice, corrective->pe().Date.date());
+        if (depositBar == DepositBar::None)
             deductSameDeposits(*invoice, *corrective);
+        else
+            corrective->updateSchedule();
         warnOfCancelledDeposits(*corrective);
         return creditNote->confirmSave() && corrective->confirmSave();
     }
@@ -185,7 +222,7 @@ struct Correction {
         postTarget(*creditNote);
         const bool paymentMoved = TransferSettlements(*invoice, *corrective);
 
-        if (!depositsStay)
+        if (depositBar == DepositBar::None)
             dropDeposits(*invoice);
         linkToCorrective(*invoice, corrective->key());
         require(invoice->Post(), *invoice);
@@ -215,8 +252,8 @@ QVariant TVyPceAchVteFactRectif::Transfer(const TransferRequest &request)
 
     if (paymentMoved)
         showInformation(LoadText(DepositPaymentMoved));
-    if (correction.depositsStay)
-        showInformation(FormatText(InvoiceKeepsDeposits, correction.invoice->pe().Numero.text()));
+    if (correction.depositBar != DepositBar::None)
+        showInformation(noticeOfKeptDeposits(correction.depositBar, correction.invoice->pe().Numero.text()));
     if (correction.leavesRemittance)
         showWarning(::tr("La facture rectifiée ne sera pas prélevée par sa remise, et la facture "
                          "rectificative n'est dans aucune. Mettez-la dans une nouvelle remise."));
@@ -265,9 +302,9 @@ void TVyPceAchVteFactRectif::restoreInvoice()
 
     const std::unique_ptr<TVyPceAchVte> invoice = lock(DocRole::Invoice, invoiceKey);
     linkToCorrective(*invoice, NoDocument);
-    if (accountsBarDepositMove(*invoice, *this))
+    if (const DepositBar bar = barToDepositMove(*invoice, *this, pe().Date.date()); bar != DepositBar::None)
         GetDatabase().GetConnection().afterCommit(
-            [number = invoice->pe().Numero.text()] { showWarning(FormatText(DepositsAreFreed, number)); });
+            [notice = noticeOfFreedDeposits(bar, invoice->pe().Numero.text())] { showWarning(notice); });
     else
         giveDepositsBack(*this, *invoice);
     TransferSettlements(*this, *invoice);

@@ -1,10 +1,13 @@
 #include "documents/kinds/Orders.h"
 
 #include "documents/arithmetic/Quantities.h"
+#include "documents/trade/DeliveredGoods.h"
 #include "documents/trade/Deposits.h"
 #include "documents/trade/TradeLines.h"
 #include "foundation/tools/ValueTools.h"
+#include "platform/Translation.h"
 #include "platform/messages/Prompts.h"
+#include "platform/values/Format.h"
 
 namespace {
 
@@ -63,6 +66,18 @@ bool TVyPceAchVteComm::DoLoad()
     if (WarnsWhenPartlyDelivered && byUser)
         showInformation(LoadText(PartlyDelivered));
     return true;
+}
+
+bool TVyPceAchVteComm::DoValidate()
+{
+    TVyPceAchVte::DoValidate();
+    if (inEditOrInsert()) {
+        for (const auto &[article, delivered] : passOnDelivered(*this).asKeyValueRange())
+            refuse(Format(::tr("L'article %s doit garder une ligne dans la commande, qui en a déjà %g de "
+                               "livrés. Pour ne plus rien en attendre, ramenez sa quantité à ce chiffre."),
+                          article, delivered));
+    }
+    return GetErrors().isEmpty();
 }
 
 bool TVyPceAchVteComm::DoWrite()

@@ -35,6 +35,7 @@ protected:
     const RowListClass &GetTreeListClass() const override;
     bool InitNewRecord() override;
     bool DoLoad() override;
+    bool DoValidate() override;
     bool DoWrite() override;
 };
 

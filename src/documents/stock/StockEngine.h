@@ -66,7 +66,7 @@ public:
 /// - an outgoing move and a customer's return are valued at the average cost of that moment, a transfer at
 ///   that of its origin; other incoming moves keep the price that they were posted with;
 /// - a depot's figures are those of its last move, and an article's are the sum of its depots;
-/// - a stock of nothing or less is worth nothing;
+/// - a stock of nothing or less is worth nothing, and no stock is worth less;
 /// - virtual stock = stock on hand - ordered by customers + ordered from suppliers, in stock units.
 ///
 /// Each operation is all or nothing, in a transaction or savepoint of its own. The moves of an article that

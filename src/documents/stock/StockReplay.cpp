@@ -92,7 +92,11 @@ StockLevel levelAfter(const StockLevel &before, const TInfoMvt &move, Currency u
     StockLevel after{
         .quantity = before.quantity + move.quantity, .value = {}, .averageCost = before.averageCost};
     if (after.quantity > 0 && move.flow != Flow::Unknown) {
-        after.value = move.quantity > 0 ? before.value + value : before.value - value;
+        // Whoever returns only the dear ones would take out more than all are worth.
+        const bool atAverage = move.quantity < 0 && value > before.value;
+        const Currency moved =
+            atAverage ? before.averageCost.times(-move.quantity, StockMoneyDecimals) : value;
+        after.value = std::max(before.value + (move.quantity > 0 ? moved : -moved), Currency());
         if (before.quantity <= 0) {
             // Part of what comes in may already be gone: the rest is all there is.
             after.averageCost = unitPrice;

@@ -17,8 +17,8 @@ constexpr TextId KindAndNumber{11039};
 
 QString StoredDocuments::onThisSide(QString sql) const
 {
-    static const QRegularExpression salesPrefix(R"(\bve)");
-    return side_.isPurchases ? sql.replace(salesPrefix, side_.documentPrefix) : sql;
+    static const QRegularExpression salesPrefix(R"(\bv(e|l))");
+    return side_.isPurchases ? sql.replace(salesPrefix, R"(a\1)") : sql;
 }
 
 QList<QVariantList> StoredDocuments::rows(const QString &columns, const QString &condition,
@@ -37,6 +37,17 @@ QVariant StoredDocuments::first(const QString &column, const QString &condition,
 QVariantList StoredDocuments::row(const QString &columns, int key) const
 {
     return rows(columns, "veID=?", {key}).value(0);
+}
+
+QHash<QString, double> StoredDocuments::quantities(const QString &column, int key) const
+{
+    const DocumentTables &tables = tablesOf(side_.isPurchases ? DocFamily::Purchases : DocFamily::Sales);
+    const QString sql = QString("SELECT vlarID,%1 FROM %2 WHERE %3%4ID=? AND vlType='A'")
+                            .arg(column, tables.lines, tables.linePrefix, tables.headerPrefix);
+    QHash<QString, double> quantities;
+    for (const QVariantList &row : GetAppDatabase().rows(onThisSide(sql), {key}))
+        quantities[valueAs<QString>(row[0]).toUpper()] += std::abs(valueAs<double>(row[1]));
+    return quantities;
 }
 
 QString StoredDocuments::description(int key) const

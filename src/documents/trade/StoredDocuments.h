@@ -2,6 +2,8 @@
 
 #include "platform/values/Value.h"
 
+#include <QHash>
+
 struct TradeSide;
 
 /// The header table of one side, for the few questions and marks that concern another document than the one
@@ -24,6 +26,9 @@ public:
     QVariantList row(const QString &columns, int key) const;
     QVariant value(const QString &column, int key) const { return row(column, key).value(0, nullValue()); }
 
+    /// A column of its article lines, written with "vl": added up by article code in capitals, whatever the
+    /// signs.
+    QHash<QString, double> quantities(const QString &column, int key) const;
     /// "Factura n.º FA00000012"; empty when there is no such document.
     QString description(int key) const;
 

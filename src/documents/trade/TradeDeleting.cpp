@@ -2,13 +2,16 @@
 // the tables, since the object may be older than they are. A purge takes back nothing but the due dates.
 
 #include "business/company/ProductParameters.h"
+#include "documents/SharedTexts.h"
 #include "documents/trade/Deposits.h"
 #include "documents/trade/Purging.h"
 #include "documents/trade/StoredDocuments.h"
-#include "documents/trade/TradeDocument.h"
+#include "documents/trade/TransferSteps.h"
 #include "foundation/company/Database.h"
 #include "foundation/installation/ProgramFacts.h"
+#include "foundation/tools/ValueTools.h"
 #include "platform/Translation.h"
+#include "platform/messages/Prompts.h"
 #include "platform/values/Format.h"
 #include "settlements/due_dates/Schedule.h"
 #include "settlements/payments/PurgedCredits.h"
@@ -18,19 +21,40 @@ namespace {
 constexpr TextId DeleteThoughRemitted{11013};
 constexpr TextId DeleteThoughCreditTransferred{11014};
 constexpr TextId TransferredToAccounting{11019};
-constexpr TextId SourceInUse{11028};
 constexpr TextId DeleteThoughTransferred{11030};
 constexpr TextId DepositIsAttached{11617};
 constexpr TextId HasSuccessor{11834};
 constexpr TextId SourcesStayClosed{11835};
-
-constexpr int NoDocument = -1;
 
 /// Its delete would take back goods and amounts that the purged document has billed or credited for good.
 bool hasPurgedSuccessor(const TVyPceAchVte &document)
 {
     return !document.kind().is(DocRole::Quote) && !document.kind().isOrder() &&
            valueAs<int>(StoredDocuments(document.side()).value("veIDNext", document.key())) == PurgedDocument;
+}
+
+/// The notes that an invoice or credit note has billed, when it no longer holds all that they have moved.
+QStringList notesOfMoreThanItHolds(const TVyPceAchVte &bill)
+{
+    using enum DocRole;
+    if (!bill.kind().is(Invoice, CreditNote))
+        return {};
+    const StoredDocuments documents(bill.side());
+    const int noteType = typeOfRole(bill, bill.kind().is(Invoice) ? DeliveryNote : ReturnNote);
+    QStringList notes;
+    QHash<QString, double> missing;
+    for (const QVariantList &note :
+         documents.rows("veID,veNumero", "veIDNext=? AND veType=? ORDER BY veID", {bill.key(), noteType})) {
+        notes << valueAs<QString>(note[1]);
+        for (const auto &[article, moved] :
+             documents.quantities("vlQte", valueAs<int>(note[0])).asKeyValueRange())
+            missing[article] += moved;
+    }
+    for (const auto &[article, held] : documents.quantities("vlQte", bill.key()).asKeyValueRange())
+        missing[article] -= held;
+    const bool lacksSome =
+        std::ranges::any_of(missing, [](double quantity) { return RoundFloat(quantity, 8) > 0; });
+    return lacksSome ? notes : QStringList();
 }
 
 } // namespace
@@ -201,6 +225,13 @@ QList<int> TVyPceAchVte::sourceTypes() const
 
 bool TVyPceAchVte::ReleaseSourceDocs()
 {
+    if (const QStringList notes = notesOfMoreThanItHolds(*this); !notes.isEmpty() && !hasOption(ooSilent))
+        connection()->afterCommit([notes] {
+            showInformation(
+                Format(::tr("De nouveau à facturer en entier : %s, avec aussi les marchandises qui avaient "
+                            "été retirées de la pièce supprimée."),
+                       notes.join(", ")));
+        });
     const QList<int> types = sourceTypes();
     return reopenSources(types.isEmpty() ? QString() : " AND " + SQLKeyIn("veType", types));
 }
@@ -225,7 +256,7 @@ bool TVyPceAchVte::reopenSources(const QString &condition)
         if (!sourceKind || !sourceKind->is(Quote, DepositInvoice, DeliveryNote, ReturnNote, Invoice))
             return refuse(LoadText(SourcesStayClosed));
         if (!GetDatabase().Lock(TAppDatabase::BuildLockID(TableName, {sourceKey}), {.group = lockGroup()})) {
-            obstacles.AddError(FormatText(SourceInUse, valueAs<QString>(source[2])), ekInformation);
+            obstacles.AddError(FormatText(Text::DocumentInUse, valueAs<QString>(source[2])), ekInformation);
             continue;
         }
         StoredDocuments::Changes reopened{{"veIDNext", NoDocument}, {"veTrans", false}};

@@ -4,6 +4,8 @@
 #include "business/company/ProductParameters.h"
 #include "documents/SharedTexts.h"
 #include "documents/trade/Chronology.h"
+#include "documents/trade/CorrectedDelivery.h"
+#include "documents/trade/DeliveredGoods.h"
 #include "documents/trade/Deposits.h"
 #include "documents/trade/RemittedDebits.h"
 #include "documents/trade/TradeDocument.h"
@@ -11,8 +13,10 @@
 #include "foundation/installation/ProgramFacts.h"
 #include "platform/Translation.h"
 #include "platform/messages/Prompts.h"
+#include "platform/office_formats/Rtf.h"
 #include "platform/values/Collation.h"
 #include "platform/values/Format.h"
+#include "settlements/Discounts.h"
 #include "settlements/payments/ProductPayments.h"
 
 namespace {
@@ -43,6 +47,19 @@ bool changedThoughClosed(const TVyPceAchVte &document)
            std::ranges::any_of(document.Lines().articleLines(), lineChanged);
 }
 
+void checkDiscounts(const TVyPceAchVte &document, TAppErrors &errors)
+{
+    for (const HeaderField rate : {document.pe().Remise, document.pe().DPP})
+        checkDiscount(*rate.get(), errors);
+    const LineColumns &pl = document.pl();
+    for (const TVyNodePce *line : document.Lines().articleLines()) {
+        if (line->Modified() && line->GetAsFloat(pl.Remise) > 100)
+            errors.AddError(refusalOfDiscount(line->isEmptyCell(pl.arID)
+                                                  ? RtfToPlainText(line->GetAsString(pl.LibCom))
+                                                  : line->GetAsString(pl.arID)));
+    }
+}
+
 } // namespace
 
 // The save
@@ -67,6 +84,9 @@ bool TVyPceAchVte::DoValidate()
         checkPartyExists();
         checkDueDatesAddUp();
         checkDepositDates();
+        checkDiscounts(*this, GetErrors());
+        if (const auto correction = correctionOf(*this); correction && correction->orderIsInvoiced)
+            refuse(refusalOf(*correction));
         return GetErrors().isEmpty();
     });
 }
@@ -80,6 +100,7 @@ bool TVyPceAchVte::DoWrite()
     UpdateDocPaye();
     if (!TVyPceWithStock::DoWrite())
         return false;
+    keepDeliveredGoods(*this);
     releaseLinkedRecords();
     if (OnAfterWrite)
         OnAfterWrite(*this);
@@ -88,7 +109,10 @@ bool TVyPceAchVte::DoWrite()
 
 bool TVyPceAchVte::PrepareSave()
 {
-    return succeeds([this] { return confirmLeavingRemittances() && checkChronology(); }) &&
+    return succeeds([this] {
+               return confirmLeavingRemittances() && checkChronology() &&
+                      (!pl().QteBL || settleDeliveredGoods(*this));
+           }) &&
            TVyPceWithStock::PrepareSave();
 }
 
@@ -103,20 +127,32 @@ bool TVyPceAchVte::BeforeSaveHeader()
 
 bool TVyPceAchVte::LockForWrite()
 {
-    return TVyPceWithStock::LockForWrite() && LockTiersRecord();
+    if (!TVyPceWithStock::LockForWrite() || !LockTiersRecord())
+        return false;
+    const std::optional<DeliveryCorrection> correction = correctionOf(*this);
+    return !correction || lockForSave(TableName, {correction->order},
+                                      FormatText(Text::DocumentInUse, correction->orderNumber));
 }
 
 /// The one transaction: a step that fails takes all of them back.
 bool TVyPceAchVte::RunSaveBatch()
 {
     return succeeds([this] {
+        const std::optional<DeliveryCorrection> correction = correctionOf(*this);
         if (!TVyPceWithStock::RunSaveBatch()) // header, lines and stock
             return false;
         CheckEncours(); // on the balance from before this save; it is shown afterwards
         if (!saveDepositLinks())
             return false;
         saveSchedule();
-        return promoteProspect();
+        if (!promoteProspect())
+            return false;
+        if (correction) {
+            // The order's save takes the locks of the same articles. Until the commit nobody else can.
+            GetDatabase().UnlockGroup(lockGroup());
+            followInOrder(*this, *correction);
+        }
+        return true;
     });
 }
 

@@ -97,6 +97,16 @@ void copyAddress(const QVariantList &contact, TVyPce &document, const QString &s
     });
 }
 
+/// Whether an order of which something has been delivered is about to leave its stored third party.
+bool takesDeliveredGoodsAlong(const TVyPceAchVte &document)
+{
+    const HeaderField party = document.pe().TiersID;
+    return document.kind().isOrder() && document.State() == osEdit &&
+           !sameText(party.text(), valueAs<QString>(party.loaded())) &&
+           std::ranges::any_of(document.Lines().lines(),
+                               [](const TVyNodePce *line) { return line->Loaded.delivered != 0; });
+}
+
 } // namespace
 
 QVariant TVyPceAchVte::partyValue(const QString &column) const
@@ -183,8 +193,16 @@ bool TVyPceAchVte::acceptsParty(const PartyRow &party) const
         return showError(FormatText(DepositsOfOtherCustomer, depositor)), false;
     if (party.isEmpty())
         return showError(LoadText(Text::NoSuchThirdParty)), false;
-    return valueAs<QString>(party["Type"]) != Prospect || kind().is(DocRole::Quote) ||
-           userAgrees(LoadText(ProspectBecomesCustomer), true);
+    if (valueAs<QString>(party["Type"]) == Prospect && !kind().is(DocRole::Quote) &&
+        !userAgrees(LoadText(ProspectBecomesCustomer), true))
+        return false;
+    return !takesDeliveredGoodsAlong(*this) ||
+           (!Uninterrupted::isActive() &&
+            confirm(Format(::tr("La commande %s a déjà des livraisons. Si elle change de client ou de "
+                                "fournisseur, la facture du nouveau les comprendra aussi. Voulez-vous la "
+                                "changer malgré tout ?"),
+                           pe().Numero.text()),
+                    Answer::No));
 }
 
 void TVyPceAchVte::copyParty(const PartyRow &party)

@@ -17,18 +17,6 @@ DocFamily familyOf(const TradeSide &side)
     return side.isPurchases ? DocFamily::Purchases : DocFamily::Sales;
 }
 
-/// A column of a document's article lines, added up by article whatever the signs.
-QHash<QString, double> quantitiesOf(const TradeSide &side, int document, const QString &column)
-{
-    const DocumentTables &tables = tablesOf(familyOf(side));
-    const QString sql = QString("SELECT %1arID,%1%2 FROM %3 WHERE %1%4ID=? AND %1Type='A'")
-                            .arg(tables.linePrefix, column, tables.lines, tables.headerPrefix);
-    QHash<QString, double> quantities;
-    for (const QVariantList &row : GetAppDatabase().rows(sql, {document}))
-        quantities[valueAs<QString>(row[0]).toUpper()] += std::abs(valueAs<double>(row[1]));
-    return quantities;
-}
-
 QStringList numbersOf(const TVyPceAchVte &source, const QString &condition, const QVariantList &values)
 {
     QStringList numbers;
@@ -109,10 +97,10 @@ QString invoiceHoldingNote(const TradeSide &side, int note)
         return valueAs<bool>(order[2]) ? purgedNumber() : QString();
 
     // The rest of a closed order moves no stock either, when it is billed: only more than that was delivered.
-    const auto unmoved = quantitiesOf(side, invoice, "QteBL"),
-               rest = quantitiesOf(side, valueAs<int>(order[0]), "QteRest");
+    const auto unmoved = documents.quantities("vlQteBL", invoice),
+               rest = documents.quantities("vlQteRest", valueAs<int>(order[0]));
     const bool holdsDelivered =
-        std::ranges::any_of(quantitiesOf(side, note, "Qte").keys(), [&](const QString &article) {
+        std::ranges::any_of(documents.quantities("vlQte", note).keys(), [&](const QString &article) {
             return RoundFloat(unmoved.value(article) - rest.value(article), 8) > 0;
         });
     return holdsDelivered ? valueAs<QString>(documents.value("veNumero", invoice)) : QString();

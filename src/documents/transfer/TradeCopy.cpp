@@ -4,6 +4,7 @@
 #include "documents/kinds/OrderDeliveries.h"
 #include "documents/trade/CancelledDeposits.h"
 #include "documents/trade/Deposits.h"
+#include "documents/trade/StoredDocuments.h"
 #include "documents/trade/TransferSteps.h"
 #include "documents/transfer/TargetLines.h"
 #include "foundation/options/Options.h"
@@ -23,7 +24,9 @@ constexpr TextId NothingToInvoice{11622};
 /// invoice of the whole.
 bool takesOrderCharges(const TVyPceAchVteCommLivr &order, const DocumentKind &target, TransferOptions options)
 {
-    const bool first = valueAs<QString>(order.pe().Livree.loaded()) == DeliveryState::Nothing;
+    // A first note that was emptied has kept them.
+    const bool first = valueAs<QString>(order.pe().Livree.loaded()) == DeliveryState::Nothing &&
+                       isNothing(StoredDocuments(order.side()).first("veID", "veIDPrec=?", {order.key()}));
     if (order.createsDelivery())
         return first;
     return !options.testFlag(toOnlyRemaining) && (first || !target.is(DocRole::DeliveryNote));

@@ -16,6 +16,7 @@
 #include "platform/files/CodePage.h"
 #include "platform/files/Files.h"
 #include "platform/files/ObjectText.h"
+#include "platform/files/Sharing.h"
 #include "platform/messages/Broadcast.h"
 #include "platform/messages/Prompts.h"
 
@@ -34,6 +35,11 @@ constexpr TextId ClosingStatus{604};
 TAppDatabase *currentDatabase = nullptr;
 TAppDatabase::Event createdHandler;
 TAppDatabase::Event destroyingHandler;
+
+bool isPrivate(const QString &path)
+{
+    return !QFile::permissions(path).testAnyFlags(QFile::ReadGroup | QFile::ReadOther);
+}
 
 /// Those that a new file gets in the same folder.
 void giveUsualRights(const QString &path)
@@ -194,10 +200,17 @@ void TAppDatabase::LoadFromStream(QIODevice &stream)
 void TAppDatabase::SaveToFile(const QString &fileName) const
 {
     const QString path = findIgnoringCase(fileName.isEmpty() ? fileName_ : fileName);
-    saveObjectFile(path, *this, {.ownerOnly = holdsPassword()});
-    // A file that is replaced keeps its rights, also those that a password once called for.
-    if (!holdsPassword() && !QFile::permissions(path).testAnyFlags(QFile::ReadGroup | QFile::ReadOther))
+    const bool isNew = !QFileInfo::exists(path);
+    writeFile(path, companyFileText(*this, path).toUtf8(), {.ownerOnly = holdsPassword()});
+    if (holdsPassword())
+        return;
+    // A file that is replaced keeps its rights, also those that a password once called for, but not its
+    // group.
+    const bool hadRights = !isNew && !isPrivate(path);
+    if (!hadRights)
         giveUsualRights(path);
+    if (!hadRights || QFile::permissions(path).testFlag(QFile::WriteGroup))
+        shareWithFolder(path);
 }
 
 void TAppDatabase::SaveToStream(QIODevice &stream) const

@@ -6,16 +6,24 @@
 #include "foundation/installation/Paths.h"
 #include "foundation/installation/ProgramFacts.h"
 #include "foundation/tools/SqlText.h"
+#include "platform/Translation.h"
 #include "platform/database/ConnectionString.h"
 #include "platform/database/DatabaseFile.h"
 #include "platform/database/Statistics.h"
 #include "platform/files/Files.h"
+#include "platform/files/ObjectText.h"
+#include "platform/files/ObjectTree.h"
+#include "platform/files/Sharing.h"
 #include "platform/messages/Prompts.h"
+#include "platform/values/Format.h"
 
+#include <QDateTime>
 #include <QDeadlineTimer>
 #include <QDir>
 #include <QNetworkDatagram>
 #include <QUdpSocket>
+
+#include <typeinfo>
 
 namespace {
 
@@ -35,13 +43,46 @@ bool isFile(const QString &path)
     return QFileInfo(findIgnoringCase(path)).isFile();
 }
 
+/// The full path of the company file itself, where the name is a link to it.
+QString realCompanyFile(const QString &fileName)
+{
+    const QFileInfo info(findIgnoringCase(fileName));
+    if (fileName.isEmpty())
+        return {};
+    return info.isSymLink() && info.exists() ? info.canonicalFilePath() : info.absoluteFilePath();
+}
+
+/// Nobody is there to answer a silent command: what is installed then only declines.
+bool canAsk()
+{
+    const Prompts &installed = prompts();
+    return typeid(installed) != typeid(Prompts);
+}
+
+/// The folder of a database and when it was last changed, in a line of their own.
+QString placeOf(const QString &database)
+{
+    const QFileInfo info(findIgnoringCase(database));
+    return '\n' + QDir::toNativeSeparators(database) + '\n' +
+           (info.isFile() ? Format(::tr("modifiée le %s"), formatDateTime(info.lastModified()))
+                          : ::tr("inaccessible pour le moment"));
+}
+
+/// For company files that couldn't take the answer: the database that is meant.
+QHash<QString, QString> &answersKept()
+{
+    static QHash<QString, QString> answers;
+    return answers;
+}
+
 } // namespace
 
 void TAppDatabaseADO::SetDatabaseName(const QString &name)
 {
     const bool isBareFileName =
         type_ != adtSQLServer && folderOf(name).isEmpty() && !extensionOf(name).isEmpty();
-    databaseName_ = isBareFileName ? JoinPath(folderOf(FileName()), name) : name;
+    databaseName_ = isBareFileName ? JoinPath(folderOf(realCompanyFile(FileName())), name) : name;
+    ignoredDatabase_.clear();
     loadedFrom_.clear();
 }
 
@@ -57,6 +98,7 @@ void TAppDatabaseADO::Assign(const TAppDatabaseADO &source)
 {
     SetDatabaseType(source.type_);
     SetDatabaseName(source.databaseName_);
+    SetIgnoredDatabase(source.ignoredDatabase_);
     SetAddress(source.address_);
     SetUserName(source.userName_);
     SetServer(source.server_);
@@ -67,12 +109,85 @@ void TAppDatabaseADO::Assign(const TAppDatabaseADO &source)
 void TAppDatabaseADO::LoadFromFile(const QString &fileName)
 {
     // Read apart first, so that a damaged file changes nothing.
-    const auto described = create<TAppDatabaseADO>();
-    described->SetFileName(fileName.isEmpty() ? FileName() : fileName);
-    described->TAppDatabase::LoadFromFile();
+    const auto company = GetAppDatabaseClass()();
+    auto &described = dynamic_cast<TAppDatabaseADO &>(*company);
+    described.SetFileName(fileName.isEmpty() ? FileName() : fileName);
+    described.TAppDatabase::LoadFromFile();
+    if (described.type_ == adtAccess && (described.RelocateDataFile() || described.chooseDatabaseFile())) {
+        try {
+            described.SaveToFile();
+        } catch (const Error &) {
+            answersKept()[realCompanyFile(described.FileName())] = described.databaseName_;
+        }
+    }
     ResetConnectorProgress();
-    Assign(*described);
-    loadedFrom_ = described->FileName();
+    Assign(described);
+    loadedFrom_ = described.FileName();
+}
+
+/// Follows a database file that was moved from the maker's former data folder to the present one.
+bool TAppDatabaseADO::RelocateDataFile()
+{
+    const QString folder = QDir::cleanPath(withForwardSlashes(folderOf(databaseName_)));
+    if (folder.compare(dataFolderOf(TAppVars::GetOldCompanyFolder()), Qt::CaseInsensitive) != 0)
+        return false;
+    const QString moved = findIgnoringCase(
+        JoinPath(dataFolderOf(GetAppVarsClass().GetCompanyFolder()), fileNameOf(databaseName_)));
+    if (!isFile(moved))
+        return false;
+    SetDatabaseName(moved);
+    return true;
+}
+
+/// A file of the same name as the database or the company, if it isn't the database that the company file
+/// names.
+QString TAppDatabaseADO::databaseBeside() const
+{
+    const QString companyFile = realCompanyFile(FileName());
+    for (const QString &name : {fileNameOf(databaseName_), withExtension(fileNameOf(companyFile), ".mdb")}) {
+        const QString file = findIgnoringCase(JoinPath(folderOf(companyFile), name));
+        if (isFile(file) && !isOneFile(file, databaseName_) && !isOneFile(file, ignoredDatabase_))
+            return file;
+    }
+    return {};
+}
+
+/// True for an answer that is to be written into the company file.
+bool TAppDatabaseADO::chooseDatabaseFile()
+{
+    const QString beside = databaseBeside();
+    if (beside.isEmpty() || !canAsk())
+        return false;
+    const QString kept = answersKept().value(realCompanyFile(FileName()));
+    if (kept == databaseName_ || kept == beside) {
+        SetDatabaseName(kept);
+        return false;
+    }
+    const Answer answer = ask(
+        {.text = Format(::tr("Le dossier « %s » utilise cette base de données :%s\n\nMais une autre est à "
+                             "côté de son fichier :%s\n\nUtiliser celle qui est à côté du fichier ?"),
+                        fileNameOf(FileName()), placeOf(databaseName_), placeOf(beside)),
+         .buttons = Answer::Yes | Answer::No | Answer::Cancel,
+         .defaultAnswer = Answer::Cancel});
+    if (answer == Answer::Yes)
+        SetDatabaseName(beside);
+    else if (answer == Answer::No)
+        SetIgnoredDatabase(beside);
+    else
+        throw EAbort();
+    return true;
+}
+
+QString companyFileText(const TAppDatabase &company, const QString &path)
+{
+    ObjectNode described = parseObjectTree(writeObjectText(company));
+    for (PropertyNode &property : described.properties) {
+        QString &value = property.value.text;
+        if (property.name == "DatabaseName" && !extensionOf(value).isEmpty() &&
+            isOneFile(folderOf(value), folderOf(realCompanyFile(path))))
+            value = fileNameOf(value);
+    }
+    return printObjectTree(described);
 }
 
 QString TAppDatabaseADO::BuildConnectionString(const QString &name) const
@@ -96,35 +211,12 @@ QString TAppDatabaseADO::BuildConnectionString(const QString &name) const
 
 void TAppDatabaseADO::SetActive(bool active)
 {
-    if (active && !GetConnected() && !FileName().isEmpty()) {
-        if (isFile(FileName())) {
-            RelocateDataFile();
-        } else if (databaseName_.isEmpty() || !loadedFrom_.isEmpty()) {
-            // Only a company that is being made has no file yet. Without this test the previous company would
-            // open under the missing one's name.
-            if (!guarded([this] { LoadFromFile(); }))
-                return;
-        }
-    }
+    // Only a company that is being made has no file yet. Without this test the previous company would open
+    // under the missing one's name.
+    if (active && !GetConnected() && !FileName().isEmpty() && !isFile(FileName()) &&
+        (databaseName_.isEmpty() || !loadedFrom_.isEmpty()) && !guarded([this] { LoadFromFile(); }))
+        return;
     TAppDatabase::SetActive(active);
-}
-
-/// Follows a database file that was moved from the maker's former data folder to the present one.
-void TAppDatabaseADO::RelocateDataFile()
-{
-    const auto company = create<TAppDatabaseADO>();
-    company->LoadFromFile(FileName());
-    const QString folder = QDir::cleanPath(withForwardSlashes(folderOf(company->databaseName_)));
-    if (company->type_ != adtAccess ||
-        folder.compare(dataFolderOf(TAppVars::GetOldCompanyFolder()), Qt::CaseInsensitive) != 0)
-        return;
-    const QString moved = findIgnoringCase(
-        JoinPath(dataFolderOf(GetAppVarsClass().GetCompanyFolder()), fileNameOf(company->databaseName_)));
-    if (!isFile(moved))
-        return;
-    Assign(*company);
-    SetDatabaseName(moved);
-    SaveToFile();
 }
 
 void TAppDatabaseADO::Connect()

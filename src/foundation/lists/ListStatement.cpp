@@ -163,7 +163,8 @@ QString ListStatement::condition() const
 {
     const TFilterPredicates &predicates = list_.Filter().Predicates();
     QStringList parts;
-    for (const QString &part : {BuildPredicatesSQL(predicates, false, aliases_),
+    const auto isLeftOut = [this](const QString &path) { return list_.withholds(path); };
+    for (const QString &part : {BuildPredicatesSQL(predicates, false, aliases_, isLeftOut),
                                 BuildPredicatesSQL(predicates, true, aliases_), BaseRestriction()}) {
         if (!part.isEmpty())
             parts << u'(' + part + u')';
@@ -194,7 +195,7 @@ QList<ListQuery::Order> ListStatement::BuildOrderBy() const
     for (const TOrderColumn *sorted : list_.Order().Columns()) {
         const QString path = qualified(sorted->Name());
         const TroDicoColumn *column = findPathColumn(path);
-        if (column && column->Secret())
+        if ((column && column->Secret()) || list_.withholds(path))
             continue;
         order.append({aliases_.FieldReference(path),
                       collate && column && valueKindOf(*column) == ValueKind::Text && !holdsCodes(*column),
@@ -214,7 +215,7 @@ QString ListStatement::expressionOf(const TListColumn &column, bool hideSecrets)
     // Also for a secret column, since it refuses an unsound name.
     const QString reference = aliases_.FieldReference(path);
     const TroDicoColumn *declared = hideSecrets ? findPathColumn(path) : nullptr;
-    return declared && declared->Secret() ? "NULL" : reference;
+    return declared && (declared->Secret() || list_.withholds(path)) ? "NULL" : reference;
 }
 
 const TroDicoKey &ListStatement::keyTo(const TListAlias &alias) const

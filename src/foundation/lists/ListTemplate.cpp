@@ -7,6 +7,7 @@
 #include "foundation/installation/NumberedTexts.h"
 #include "foundation/lists/ListStatement.h"
 #include "foundation/lists/PathColumns.h"
+#include "foundation/lists/WithheldColumns.h"
 #include "foundation/tools/SqlText.h"
 #include "platform/files/CodePage.h"
 #include "platform/messages/Prompts.h"
@@ -86,6 +87,11 @@ bool TListColumn::IsKeyField() const
 {
     const TroDicoColumn *column = declarationOf(*this);
     return column && column->IsInPrimaryIndex();
+}
+
+bool TListColumn::isWithheld() const
+{
+    return columnsOf(*this).GetTemplate().withholds(Name());
 }
 
 void TListColumn::SetPreview(bool preview)
@@ -175,8 +181,41 @@ void TListTemplate::BuildSQL()
 
 ListQuery TListTemplate::query() const
 {
-    return UserQuery() ? ListQuery{.statement = checkedUserSQL(), .concealed = secretColumns()}
-                       : ListStatement(*this).query();
+    if (!UserQuery())
+        return ListStatement(*this).query();
+    const QList<ConcealedColumn> withheld = withheldColumns();
+    if (GetSQLDialect() == sdSQLServer)
+        refuseNamedColumns(checkedUserSQL(), withheld);
+    return {.statement = checkedUserSQL(), .concealed = secretColumns() + withheld};
+}
+
+bool TListTemplate::withholds(const QString &path) const
+{
+    const QString full = QualifyFieldPath(path, masterTable_);
+    return open_ && isWithheldPath(full) && !open_->contains(full, Qt::CaseInsensitive);
+}
+
+/// For a statement of the user's own. It reads keys and links, or its joins would find nothing.
+QList<ConcealedColumn> TListTemplate::withheldColumns() const
+{
+    QList<ConcealedColumn> withheld;
+    if (!open_)
+        return withheld;
+    const auto isOpen = [this](const TroDicoColumn &column) {
+        return std::ranges::any_of(*open_, [&](const QString &path) {
+            return sameText(PathFieldName(path), column.Name()) &&
+                   sameText(PathTableName(path), column.GetTable()->Name());
+        });
+    };
+    for (const TroDicoTable *table : GetAppDatabase().GetDictionary().Tables()) {
+        if (mayViewBehindLinks(table->Name()))
+            continue;
+        for (const TroDicoColumn *column : table->Columns()) {
+            if (!isKeyOrLink(*column) && !isOpen(*column))
+                withheld.append({table->Name(), column->Name()});
+        }
+    }
+    return withheld;
 }
 
 const QString &TListTemplate::checkedUserSQL() const
@@ -268,6 +307,7 @@ void TListTemplate::describeField(DataField &field) const
         field.summary = column->SummaryType();
         if (const TroDicoColumn *declared = declarationOf(*column))
             copyAttributes(*declared, field);
+        field.secret = field.secret || column->isWithheld();
     }
     if (UserQuery() && namesSecretColumn(field.name))
         field.secret = true;

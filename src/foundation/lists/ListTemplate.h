@@ -9,6 +9,7 @@
 class QIODevice;
 class TEADODataSet;
 class TroDicoColumn;
+struct ConcealedColumn;
 struct DataField;
 struct ListQuery;
 
@@ -39,6 +40,8 @@ public:
     QString FieldAlias() const;
     /// Whether its field is part of the primary key of its own table.
     bool IsKeyField() const;
+    /// Whether the list keeps it from the current user.
+    bool isWithheld() const;
 
     /// Kept within 0 to 1000; 0 leaves it to the grid.
     int Width() const { return width_; }
@@ -161,6 +164,14 @@ public:
     ListQuery query() const;
 
     void SetSQL(const QString &sql) { sql_ = sql; }
+
+    /// For a list that its user sets up: what he may not view behind its links is then treated like secret
+    /// columns, and left out of his conditions and his order, but not of the program's. `open` are the paths
+    /// that the list shows or reads by itself, and so for everybody.
+    void followRights(const QStringList &open) { open_ = open; }
+    void followRightsOf(const TListTemplate &other) { open_ = other.open_; }
+    bool withholds(const QString &path) const;
+
     ListSummaryMode SummaryMode() const { return summaryMode_; }
     void SetSummaryMode(ListSummaryMode mode) { summaryMode_ = mode; }
     int BuildOptions() const { return buildOptions_; }
@@ -215,6 +226,7 @@ private:
     ObjectCollection *storedColumns() { return &columns_; }
     void readText(const QByteArray &bytes);
     const QString &checkedUserSQL() const;
+    QList<ConcealedColumn> withheldColumns() const;
 
     QString masterTable_;
     TListColumns columns_{*this};
@@ -223,4 +235,5 @@ private:
     QString sql_;
     ListSummaryMode summaryMode_ = smRows;
     int buildOptions_ = 0;
+    std::optional<QStringList> open_; ///< none for a list that the program has made: it shows all
 };

@@ -162,15 +162,19 @@ QString comparison(const TFilterPredicate &predicate, const TListAliases &aliase
 
 } // namespace
 
-QString BuildPredicatesSQL(const TFilterPredicates &predicates, bool system, const TListAliases &aliases)
+QString BuildPredicatesSQL(const TFilterPredicates &predicates, bool system, const TListAliases &aliases,
+                           const std::function<bool(const QString &path)> &isLeftOut)
 {
     QString sql;
     for (const TFilterPredicate *predicate : predicates) {
         if (predicate->System() != system)
             continue;
         const bool group = predicate->IsGroup();
-        const QString condition = group ? BuildPredicatesSQL(predicate->GroupPredicates(), system, aliases)
-                                        : comparison(*predicate, aliases);
+        if (!group && isLeftOut && isLeftOut(predicate->Expression1()))
+            continue;
+        const QString condition =
+            group ? BuildPredicatesSQL(predicate->GroupPredicates(), system, aliases, isLeftOut)
+                  : comparison(*predicate, aliases);
         if (condition.isEmpty())
             continue;
         if (!sql.isEmpty())

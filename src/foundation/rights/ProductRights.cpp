@@ -2,6 +2,7 @@
 
 #include "foundation/SharedTexts.h"
 #include "foundation/installation/NumberedTexts.h"
+#include "platform/values/Collation.h"
 
 namespace {
 
@@ -86,6 +87,20 @@ std::vector<DeclaredGroup> catalogue()
 }
 
 } // namespace
+
+int rightBehindLinks(const QString &table)
+{
+    constexpr std::pair<QStringView, int> Tables[] = {{u"Client", Right::Customers},
+                                                      {u"Fournisseur", Right::Suppliers},
+                                                      {u"Contact", Right::Contacts},
+                                                      {u"Representant", Right::ReferenceTables},
+                                                      {u"Banque", Right::Banks}};
+    for (const auto &[name, right] : Tables) {
+        if (sameText(table, name))
+            return right;
+    }
+    return Right::None;
+}
 
 void TAppUserVy::DefineRights()
 {

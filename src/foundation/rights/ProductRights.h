@@ -57,6 +57,10 @@ inline constexpr int StockLists = 209;
 inline constexpr int Repair = 803;
 } // namespace Right
 
+/// That of the table's own list, where the columns of the table follow it in other lists too; for all others
+/// `None`.
+int rightBehindLinks(const QString &table);
+
 /// A user with the product's catalogue of rights, in which each right stands once.
 class TAppUserVy : public TAppUser {
 protected:

@@ -160,6 +160,9 @@ QString UpperNoAccents(const QString &text)
 {
     QString upper = text;
     for (QChar &c : upper) {
+        // Full-width forms, from an eastern keyboard or a copied text, look like the plain characters.
+        if (c >= QChar(0xFF01) && c <= QChar(0xFF5E))
+            c = QChar(c.unicode() - 0xFF01 + '!');
         const qsizetype index = Accented.indexOf(c);
         c = asciiUpper(index >= 0 ? Plain[index] : c);
     }

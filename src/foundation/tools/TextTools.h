@@ -37,7 +37,7 @@ QString FoldAccentsAndDegree(const QString &text);
 QString FoldAccentsNoSpaces(const QString &text);
 /// Folds accents, then keeps only ASCII letters and digits.
 QString ToPlainAlphaNum(const QString &text);
-/// Small letters become plain capitals; accented capitals stay as they are.
+/// The form of codes: small letters become plain capitals; accented capitals stay as they are.
 QString UpperNoAccents(const QString &text);
 
 /// Pure ASCII. Characters that XML forbids are dropped.

@@ -7,6 +7,7 @@
 #include "foundation/installation/Paths.h"
 #include "foundation/installation/PictureLibrary.h"
 #include "foundation/options/ProductOptions.h"
+#include "foundation/rights/UserRights.h"
 #include "foundation/tools/SqlText.h"
 #include "main_window/frame/DemoCompany.h"
 #include "main_window/frame/MainMenus.h"
@@ -27,8 +28,11 @@ namespace {
 
 constexpr TextId WindowsStillOpen{12400};
 
+/// With the shop's password in the address, so only for those who may read it in the options.
 void openShopLink(QString TAppVars::*link)
 {
+    if (!CheckUserRight(Right::Options, RightBit::Access, false))
+        return;
     TAppVars &vars = GetAppVars();
     vars.SiteName = GetAppParamsVy().text("soSiteName");
     vars.SitePassword = GetAppParamsVy().text("soSitePassword");

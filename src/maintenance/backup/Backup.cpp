@@ -208,8 +208,7 @@ private:
 
     void includeDatabaseFile(const QString &companyFile, const QString &named)
     {
-        const bool isWhereItSays = !folderOf(named).isEmpty() && FileExistsQuiet(findIgnoringCase(named));
-        const QString file = findIgnoringCase(isWhereItSays ? named : withExtension(companyFile, ".mdb"));
+        const QString file = findIgnoringCase(named);
         if (!FileExistsQuiet(file))
             throw Error(FormatText(DatabaseMissing, shown(file)));
         const auto requireNobodyIn = [&file] {
@@ -219,12 +218,7 @@ private:
         };
 
         requireNobodyIn();
-        CheckDataBase([&](TAppDatabaseADO &database) {
-            if (isWhereItSays)
-                database.SetFileName(companyFile);
-            else
-                database.SetDatabaseName(file);
-        });
+        CheckDataBase([&](TAppDatabaseADO &database) { database.SetFileName(companyFile); });
         // The log-in may have taken a while.
         requireNobodyIn();
 

@@ -6,13 +6,14 @@
 #include "foundation/options/Options.h"
 #include "maintenance/SharedTexts.h"
 #include "maintenance/backup/RunLog.h"
-#include "maintenance/company/CompanyFile.h"
+#include "maintenance/company/CompanyPlaces.h"
 #include "maintenance/zip/SpannedZip.h"
 #include "maintenance/zip/StagedFile.h"
 #include "maintenance/zip/Zip.h"
 #include "platform/Translation.h"
 #include "platform/database/DatabaseFile.h"
 #include "platform/files/Files.h"
+#include "platform/files/Sharing.h"
 #include "platform/messages/Prompts.h"
 #include "platform/values/Collation.h"
 #include "platform/values/Format.h"
@@ -132,6 +133,8 @@ public:
             findCompany(archive);
         requireRoom();
         logStart();
+        if (withData())
+            askAboutDatabaseElsewhere();
         askAboutOtherFiles();
         askAboutExistingFiles();
         removeAbandonedDrafts();
@@ -231,7 +234,7 @@ private:
             throw writeFailure(GetTempFolder(), copy.errorString());
         archive.extract(company_->entry, &copy);
         copy.close();
-        const QString named = fileNameOf(readCompanyFile(copy.fileName()).DatabaseName);
+        const QString named = fileNameOf(namedDatabase(copy.fileName()).DatabaseName);
         database_ = find(Tag::Data, named);
         if (!database_)
             database_ = find(Tag::Data, withExtension(descriptor_.DBFileName, ".mdb"));
@@ -263,6 +266,34 @@ private:
     // Asking
 
     bool isOfCompany(const Item &item) const { return &item == company_ || &item == database_; }
+
+    static std::optional<CompanyDatabase> databaseNamedIn(const QString &companyFile)
+    {
+        try {
+            return namedDatabase(companyFile);
+        } catch (const Error &) {
+            return std::nullopt; // a file that is missing or damaged names none
+        }
+    }
+
+    /// Others may go on working in it, and wouldn't see what was restored.
+    void askAboutDatabaseElsewhere() const
+    {
+        const auto present = databaseNamedIn(company_->target);
+        const CompanyDatabase restored{.IsAccess = !descriptor_.onServer,
+                                       .DatabaseName = descriptor_.onServer ? descriptor_.server.database
+                                                                            : database_->target,
+                                       .server = server()};
+        if (!present || isSameDatabase(*present, restored) || namesTheDatabase(company_->target))
+            return;
+        if (!confirm(Format(
+                tr("Le dossier « %s » utilise cette base de données, qui restera telle qu'elle est "
+                   ":\n%s\n\nLa "
+                   "sauvegarde sera restaurée dans une autre, que le dossier utilisera désormais :\n%s\n\n"
+                   "Voulez-vous continuer ?"),
+                fileNameOf(company_->target), shownDatabase(*present), shownDatabase(restored))))
+            stop();
+    }
 
     /// The archive proposes the restore folder, which may so be the user's home.
     void askAboutOtherFiles()
@@ -412,23 +443,22 @@ private:
             described.SetUserName(source.userName);
             described.SetPassword(source.password);
         } else {
-            described.LoadFromFile(company_->kept ? company_->target : company_->staged->name());
+            described.TAppDatabase::LoadFromFile(company_->kept ? company_->target
+                                                                : company_->staged->name());
             described.SetDatabaseType(adtAccess);
             described.SetDatabaseName(database_->target);
         }
         if (!company_->staged)
             company_->staged.emplace(company_->target);
         described.SaveToFile(company_->staged->name());
+        if (!QFile::exists(company_->target) && described.Password().isEmpty())
+            shareWithFolder(company_->staged->name());
     }
 
     bool namesTheDatabase(const QString &companyFile) const
     {
-        try {
-            const CompanyDatabase named = readCompanyFile(companyFile);
-            return named.IsAccess && isSameFile(named.DatabaseName, database_->target);
-        } catch (const Error &) {
-            return false; // one that is missing or damaged names nothing
-        }
+        const std::optional<CompanyDatabase> named = databaseNamedIn(companyFile);
+        return named && named->IsAccess && isSameFile(named->DatabaseName, database_->target);
     }
 
     // Replacing

@@ -5,8 +5,10 @@
 #include "foundation/dictionary/FrameworkSchema.h"
 #include "foundation/dictionary/SchemaConnector.h"
 #include "foundation/installation/NumberedTexts.h"
+#include "platform/Translation.h"
 #include "platform/files/Files.h"
 #include "platform/messages/Prompts.h"
+#include "platform/values/Format.h"
 
 #include <QDir>
 
@@ -22,20 +24,41 @@ CompanyDatabase readCompanyFile(const QString &fileName)
 {
     const auto company = create<TAppDatabaseADO>();
     company->LoadFromFile(fileName);
-    return {.IsAccess = company->DatabaseType() == adtAccess,
-            .DatabaseName = company->DatabaseName(),
-            .server = {.server = company->Server(),
-                       .database = company->DatabaseName(),
-                       .address = company->Address(),
-                       .network = company->Network(),
-                       .userName = company->UserName(),
-                       .password = company->Password()}};
+    return databaseOf(*company);
+}
+
+CompanyDatabase namedDatabase(const QString &companyFile)
+{
+    const auto company = create<TAppDatabaseADO>();
+    company->SetFileName(companyFile);
+    company->TAppDatabase::LoadFromFile();
+    return databaseOf(*company);
+}
+
+CompanyDatabase databaseOf(const TAppDatabaseADO &company)
+{
+    return {.IsAccess = company.DatabaseType() == adtAccess,
+            .DatabaseName = company.DatabaseName(),
+            .server = {.server = company.Server(),
+                       .database = company.DatabaseName(),
+                       .address = company.Address(),
+                       .network = company.Network(),
+                       .userName = company.UserName(),
+                       .password = company.Password()}};
+}
+
+QString shownDatabase(const CompanyDatabase &database)
+{
+    return database.IsAccess ? QDir::toNativeSeparators(database.DatabaseName)
+                             : Format(tr("%s (serveur %s)"), database.DatabaseName, database.server.server);
 }
 
 std::optional<CompanyDatabase> GetCompanyFileDatabase(const QString &fileName)
 {
     try {
         return readCompanyFile(fileName);
+    } catch (const EAbort &) {
+        return std::nullopt;
     } catch (const Error &) {
         // The reason may quote a line of the file, which can hold a password.
         showWarning(FormatText(CompanyFileUnreadable, QDir::toNativeSeparators(fileName)));

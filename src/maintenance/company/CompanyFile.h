@@ -6,16 +6,24 @@
 
 #include <optional>
 
+class TAppDatabaseADO;
+
 struct CompanyDatabase {
     bool IsAccess = true;
     QString DatabaseName; ///< the file, or the name on the server
     ServerSource server;
 };
 
-/// What a company file says of its database. The first throws when it can't be read; the second warns the
-/// user and gives nothing.
+/// The database that opens with a company file, about which the user may be asked (see
+/// `TAppDatabaseADO::LoadFromFile`). The first throws when there is no answer; the second gives nothing, and
+/// has told the user why.
 CompanyDatabase readCompanyFile(const QString &fileName);
 std::optional<CompanyDatabase> GetCompanyFileDatabase(const QString &fileName);
+/// The database that the file names, whatever lies beside it. Asks nothing, and throws when it can't be read.
+CompanyDatabase namedDatabase(const QString &companyFile);
+CompanyDatabase databaseOf(const TAppDatabaseADO &company);
+/// Its file, or its name and server, as a user reads it.
+QString shownDatabase(const CompanyDatabase &database);
 
 /// Throws unless the database file is, by its tables and its version, a company that this program can open or
 /// upgrade. Who was working in it doesn't count.

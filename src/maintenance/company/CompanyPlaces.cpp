@@ -2,9 +2,8 @@
 
 #include "foundation/installation/Paths.h"
 #include "foundation/options/Options.h"
+#include "platform/files/Sharing.h"
 #include "platform/values/Collation.h"
-
-#include <filesystem>
 
 bool isSameDatabase(const CompanyDatabase &a, const CompanyDatabase &b)
 {
@@ -14,12 +13,7 @@ bool isSameDatabase(const CompanyDatabase &a, const CompanyDatabase &b)
         return sameText(a.DatabaseName, b.DatabaseName) &&
                (sameText(a.server.server, b.server.server) ||
                 (!a.server.address.isEmpty() && sameText(a.server.address, b.server.address)));
-
-    const auto pathOf = [](const CompanyDatabase &company) {
-        return QFile::encodeName(findIgnoringCase(company.DatabaseName)).toStdString();
-    };
-    std::error_code missing;
-    return std::filesystem::equivalent(pathOf(a), pathOf(b), missing);
+    return isOneFile(a.DatabaseName, b.DatabaseName);
 }
 
 QString linkedFolderOf(const QString &companyFile)

@@ -90,11 +90,8 @@ private:
         if (open.isEmpty())
             return true;
         if (!isSameFile(open, file_)) {
-            const TAppDatabaseADO &database = GetAppDatabaseADO();
             otherFile_ = open;
-            otherDatabase_ = {.IsAccess = database.DatabaseType() == adtAccess,
-                              .DatabaseName = database.DatabaseName(),
-                              .server = {.server = database.Server(), .address = database.Address()}};
+            otherDatabase_ = databaseOf(GetAppDatabaseADO());
         }
         steps_.begin(LoadText(ClosingCompany));
         guarded([] { GetAppDatabase().Close(); });

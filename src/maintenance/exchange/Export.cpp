@@ -4,9 +4,7 @@
 #include "foundation/installation/NumberedTexts.h"
 #include "foundation/installation/Paths.h"
 #include "foundation/lists/ListTemplate.h"
-#include "platform/office_formats/Rtf.h"
 #include "platform/values/Format.h"
-#include "platform/values/Regional.h"
 
 #include <QDir>
 
@@ -33,27 +31,22 @@ QString numberText(const QVariant &value, const ExportFormat &format)
     QString text = comparableText(value);
     if (text.contains('E'))
         text = QString::number(valueAs<double>(value), 'f', QLocale::FloatingPointShortest);
-    return format.separator == u"," ? text : text.replace('.', regional().decimalSeparator);
+    return format.separator == u"," ? text : text.replace('.', ',');
 }
 
-QString quotedText(QString text, const QString &quote)
+QString textCell(const QString &stored, const QString &quote)
 {
-    if (IsRtfText(text))
-        text = RtfToPlainText(text);
-    if (!quote.isEmpty())
-        return quote + text + quote;
-    if (text.contains('\r') || text.contains('\n'))
-        text.replace("\r\n", " ").replace('\r', ' ').replace('\n', ' ');
-    return text;
+    QString text = exportedText(stored);
+    return quote.isEmpty() ? text.replace('\n', ' ') : quote + text.replace(quote, quote + quote) + quote;
 }
 
 QString fieldText(const QVariant &value, ValueKind kind, const ExportFormat &format)
 {
     switch (kind) {
     case ValueKind::Boolean: return valueAs<bool>(value) ? u"O"_qs : u"N"_qs;
-    case ValueKind::Date: return formatDate(valueAs<QDate>(value));
+    case ValueKind::Date: return formatDate(valueAs<QDate>(value), "dd'/'mm'/'yyyy");
     case ValueKind::Number: return numberText(value, format);
-    default: return quotedText(valueAs<QString>(value), format.quote);
+    default: return textCell(valueAs<QString>(value), format.quote);
     }
 }
 
@@ -110,7 +103,7 @@ QList<QStringList> ExportSample::texts(const ExportFormat &format) const
 
 QList<QStringList> ExportSample::cells(const QStringList &fields) const
 {
-    return texts({.fields = fields});
+    return texts({.quote = {}, .fields = fields});
 }
 
 QStringList ExportSample::lines(const ExportFormat &format) const

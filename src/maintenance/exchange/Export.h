@@ -1,8 +1,9 @@
 #pragma once
 
-// A table as a delimited text file, in UTF-8 with its mark. Within quotes a text stays as it is; without them
-// a line break becomes a blank. Numbers have no thousands separator, and take a point where commas part the
-// fields. A column that the export doesn't offer, such as a password, is never read.
+// A table as a delimited text file, in UTF-8 with its mark, the same on every computer. Texts are quoted as
+// spreadsheets do it; without quotes a line break becomes a blank. Numbers have no thousands separator but a
+// decimal comma, or a point where commas part the fields. Dates are as in Spain. A column that the export
+// doesn't offer, such as a password, is never read.
 
 #include "maintenance/exchange/RowProgress.h"
 #include "maintenance/exchange/SavedFormats.h"
@@ -17,7 +18,6 @@ public:
     explicit ExportSample(TTableIO &table);
 
     bool isEmpty() const { return rows_.isEmpty(); }
-    /// As the user would read those fields.
     QList<QStringList> cells(const QStringList &fields) const;
     /// As the file would begin, without the record separators.
     QStringList lines(const ExportFormat &format) const;

@@ -2,7 +2,6 @@
 
 #include "foundation/SharedTexts.h"
 #include "foundation/company/Database.h"
-#include "maintenance/exchange/ImportFile.h"
 #include "platform/messages/Broadcast.h"
 #include "platform/messages/MessageCollector.h"
 #include "platform/messages/Prompts.h"
@@ -26,6 +25,7 @@ constexpr TextId ImportFailed{24607};
 constexpr TextId NotesTitle{24608};
 constexpr TextId RepeatedCode{24610};
 constexpr TextId OnLineAndOthers{24611};
+constexpr TextId RowTooWide{24613};
 
 constexpr int LargestBlock = 100;
 /// Whoever waits for the file tries again every few milliseconds.
@@ -52,7 +52,7 @@ public:
 
     void run(const RowProgress &progress)
     {
-        const int total = file_.lineCount();
+        const int total = file_.rowCount();
         const int step = std::clamp(int(std::lround(std::sqrt(total))), 1, LargestBlock);
         beginBlock();
         for (int row = 1; nextRow(); ++row) {
@@ -116,6 +116,10 @@ private:
 
     bool importRow(int row)
     {
+        if (file_.exceedsHeadings()) {
+            pendingNotes_ << Note{file_.lineNumber(), FormatText(RowTooWide, quotedValues())};
+            return true;
+        }
         MessageCollector said;
         for (auto mapped = file_.mapped().begin(); mapped != file_.mapped().end(); ++mapped) {
             const ImportFile::Cell cell = file_.cell(mapped.key());
@@ -132,7 +136,7 @@ private:
                 said.texts << FormatText(RepeatedCode, valueAs<QString>(code->Value), earlier);
         }
         const TAppErrors reasons = table_.PostRow();
-        for (const QString &text : std::as_const(said.texts))
+        for (const QString &text : said.texts + table_.notes())
             pendingNotes_ << Note{file_.lineNumber(), text};
         if (reasons.isEmpty()) {
             ++pendingRows_;
@@ -152,7 +156,7 @@ private:
     QString quotedValues() const
     {
         QString values;
-        for (int column = 0; column < file_.columnCount(); ++column)
+        for (int column = 0; column < file_.width(); ++column)
             values += file_.shownText(column) + '#';
         return '\'' + values.replace('\'', "''") + '\'';
     }
@@ -172,14 +176,12 @@ private:
 
 } // namespace
 
-ImportResult runImport(const QString &fileName, const ImportFormat &format, TTableIO &table,
+ImportResult runImport(ImportFile &file, const ImportFormat &format, TTableIO &table,
                        const RowProgress &progress)
 {
     ImportResult result;
     try {
-        ImportFile file(fileName);
-        file.cut(format.layout);
-        file.map(format.fields, table);
+        file.map(format, table);
         ImportRun(file, table, result).run(progress);
     } catch (const Error &error) {
         result.outcome = ImportResult::Failed;

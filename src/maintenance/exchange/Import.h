@@ -1,7 +1,7 @@
 #pragma once
 
+#include "maintenance/exchange/ImportFile.h"
 #include "maintenance/exchange/RowProgress.h"
-#include "maintenance/exchange/SavedFormats.h"
 
 struct ImportResult {
     enum Outcome { Complete, Cancelled, Failed } outcome = Complete;
@@ -11,12 +11,13 @@ struct ImportResult {
     TAppErrors notes;   ///< what was dropped or replaced, each with its line
 };
 
-/// Writes the rows of a file through the table's business object, and stops at the first that fails.
+/// Writes the rows of a file through the table's business object, and stops at the first that fails. One that
+/// fills more columns than have a heading is only noted.
 ///
 /// Rows are committed in blocks of at most a hundred, with a pause now and then for other users' saves. A row
 /// is there whole or not at all. A refused row keeps those before it; Cancel or a failed commit loses the
 /// running block. It neither throws nor shows anything.
-ImportResult runImport(const QString &fileName, const ImportFormat &format, TTableIO &table,
+ImportResult runImport(ImportFile &file, const ImportFormat &format, TTableIO &table,
                        const RowProgress &progress = {});
 
 /// Tells the user how it ended and how many rows stayed.

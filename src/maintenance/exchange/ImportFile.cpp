@@ -1,10 +1,12 @@
 #include "maintenance/exchange/ImportFile.h"
 
 #include "foundation/installation/NumberedTexts.h"
+#include "foundation/tools/TextTools.h"
 
+#include <QFileInfo>
 #include <QIODevice>
-#include <QRegularExpression>
-#include <QScopedValueRollback>
+
+#include <cmath>
 
 namespace {
 
@@ -14,14 +16,28 @@ constexpr TextId ShownAsFalse{1351};
 constexpr TextId NoTextFile{24601};
 constexpr TextId LineTooLong{24602};
 constexpr TextId TooManyColumns{24603};
+constexpr TextId QuoteNotClosed{24612};
 
-constexpr int LongestLine = 1'000'000, MostColumns = 500, LongestShown = 250, BytesProbed = 4096;
+constexpr int MostColumns = 500, LongestShown = 250, BytesProbed = 4096;
+constexpr double LargestNumber = 9e14;
+
+bool isCalled(const TColumnIO &column, const QString &heading)
+{
+    const auto is = [&](const QString &name) {
+        return FoldAccents(name).compare(FoldAccents(heading), Qt::CaseInsensitive) == 0;
+    };
+    // Where two columns share a caption, their names follow it.
+    return column.Visible &&
+           (is(column.Name) || is(column.Caption) || is(column.Caption.section(" (" + column.Name, 0, 0)));
+}
 
 } // namespace
 
 ImportFile::ImportFile(const QString &fileName)
 {
     text_.Open(fileName, false);
+    size_ = text_.Stream().size();
+    written_ = QFileInfo(fileName).lastModified();
     if (text_.Stream().peek(BytesProbed).contains('\0'))
         throw Error(LoadText(NoTextFile));
     guessed_.dosText = text_.Detect();
@@ -30,155 +46,216 @@ ImportFile::ImportFile(const QString &fileName)
     guessed_.fixed = text_.Kind != tfkDelimited;
     guessed_.separator = text_.Separator;
     guessed_.quote = text_.Quote;
-    text_.Options = tfoSkipEmptyLines | tfoEndsWithTerminator;
+    text_.Options = tfoEndsWithTerminator;
     cut({.dosText = guessed_.dosText, .fixed = true});
 }
 
-TextLayout ImportFile::guessDelimiters(int firstLine)
+bool ImportFile::isCurrent(const QString &fileName) const
 {
-    const QScopedValueRollback keepTerminator(text_.Terminator);
-    text_.Separator = guessed_.separator;
-    text_.Quote = guessed_.quote;
-    text_.beginAtLine(firstLine);
-    text_.Detect();
-    TextLayout layout = guessed_;
-    layout.separator = text_.Separator;
-    layout.quote = text_.Quote;
-    return layout;
+    const QFileInfo file(fileName);
+    return fileName == text_.FileName && file.exists() && file.size() == size_ &&
+           file.lastModified() == written_;
+}
+
+int ImportFile::lineAfterHeadings(const TTableIO &table)
+{
+    cut(guessed_);
+    int filled = 0, known = 0;
+    for (const QString &value : !guessed_.fixed && nextRow() ? text_.row().values : QStringList()) {
+        const QString heading = value.trimmed();
+        filled += !heading.isEmpty();
+        known += !heading.isEmpty() && std::ranges::any_of(table.ColumnsIO, [&](const TColumnIO &column) {
+            return isCalled(column, heading);
+        });
+    }
+    // One such word among others may be a value.
+    return known > 1 || (known == 1 && filled == 1) ? lineNumber_ + linesTaken_ : 1;
 }
 
 bool ImportFile::hasLine(int number)
 {
     const bool exists = text_.beginAtLine(number);
-    rewind();
+    rewind(layout_.firstLine);
     return exists;
 }
 
-void ImportFile::rewind()
+int ImportFile::longestLine()
 {
-    text_.beginAtLine(firstLine_);
-    lineNumber_ = firstLine_ - 1;
+    if (!longestLine_) {
+        rewind(1);
+        longestLine_ = text_.MaxLineLength();
+        rewind(layout_.firstLine);
+    }
+    return *longestLine_;
+}
+
+// Rows
+
+void ImportFile::rewind(int firstLine)
+{
+    text_.beginAtLine(firstLine);
+    lineNumber_ = firstLine - 1;
+    linesTaken_ = 1;
 }
 
 void ImportFile::cut(const TextLayout &layout)
 {
-    firstLine_ = layout.firstLine;
+    layout_ = layout;
+    isExamined_ = !forms_.empty() && examined_ == layout;
+    mapped_.clear();
     text_.DosText = layout.dosText;
     text_.Kind = layout.fixed ? tfkFixedFields : tfkDelimited;
     text_.Separator = layout.separator;
     text_.Quote = layout.quote;
     text_.Fields.Clear();
-    mapped_.clear();
-    rewind();
     if (layout.fixed) {
+        constexpr int End = TTextFile::LongestLine;
         int start = 1;
-        for (const int finish : layout.markers + QList{LongestLine}) {
+        for (const int finish : layout.markers + QList{End}) {
             text_.AddField({}, start, finish - start + 1);
-            start = std::min(finish, LongestLine) + 1;
+            start = std::min(finish, End) + 1;
         }
-    } else if (nextRow()) {
-        text_.ReadFieldNames();
     }
-    rewind();
-    if (columnCount() > MostColumns)
-        throw Error(FormatText(TooManyColumns, MostColumns));
-}
-
-void ImportFile::map(const QMap<int, QString> &fields, TTableIO &table)
-{
-    mapped_.clear();
-    text_.DateFormat.clear();
-    text_.DecimalSeparator.clear();
-    for (int column = 0; column < columnCount(); ++column) {
-        TColumnIO *field = table.findOffered(fields.value(column), Exchange::Import);
-        if (!field)
-            continue;
-        mapped_.insert(column, field);
-        if (field->Kind == ValueKind::Date && text_.DateFormat.isEmpty())
-            text_.DetectDateFormat(column);
-        if (field->Kind == ValueKind::Number && text_.DecimalSeparator.isEmpty())
-            text_.DetectDecimalSeparator(column);
-    }
-    rewind();
+    rewind(layout.firstLine);
 }
 
 bool ImportFile::nextLine()
 {
     text_.NextLine();
-    if (text_.Eof())
-        return false;
-    ++lineNumber_;
-    if (line().size() > LongestLine)
+    lineNumber_ += std::exchange(linesTaken_, 1);
+    if (text_.isLineTooLong())
         throw Error(FormatText(LineTooLong, lineNumber_));
-    return true;
+    return !text_.Eof();
 }
 
 bool ImportFile::nextRow()
 {
-    while (nextLine()) {
-        if (!line().isEmpty())
-            return true;
-    }
-    return false;
+    do {
+        text_.Next();
+        if (text_.Eof())
+            return false;
+        lineNumber_ += std::exchange(linesTaken_, text_.row().lines);
+        if (text_.isLineTooLong())
+            throw Error(FormatText(LineTooLong, lineNumber_));
+        if (text_.row().unclosed)
+            throw Error(FormatText(QuoteNotClosed, lineNumber_));
+        if (width() > MostColumns)
+            throw Error(FormatText(TooManyColumns, MostColumns));
+    } while (filledWidth() == 0);
+    return true;
 }
 
-ImportFile::Cell ImportFile::cell(int column)
+int ImportFile::filledWidth() const
 {
+    int width = this->width();
+    while (width > 0 && text(width - 1).isEmpty())
+        --width;
+    return width;
+}
+
+// Columns
+
+void ImportFile::map(const ImportFormat &format, TTableIO &table)
+{
+    cut(format.layout);
+    if (!isExamined_)
+        examine();
+    for (int column = 0; column < columnCount(); ++column) {
+        if (TColumnIO *field = table.findOffered(format.fields.value(column), Exchange::Import))
+            mapped_.insert(column, field);
+    }
+    // Where commas part the values, a point is decimal, unless quoted numbers have a decimal comma.
+    const bool commasPart = !layout_.fixed && layout_.separator == ",";
+    const bool hasDecimalComma = std::ranges::any_of(mapped_.keys(), [this](int column) {
+        return mapped_[column]->Kind == ValueKind::Number && forms_[column].hasDecimalComma();
+    });
+    usualDecimalSign_ = commasPart && !hasDecimalComma ? '.' : ',';
+}
+
+void ImportFile::examine()
+{
+    const int above = layout_.fixed ? 0 : widthAbove(layout_.firstLine);
+    forms_.assign(text_.Fields.Count(), {});
+    rowCount_ = headings_ = 0;
+    examined_ = layout_;
+    isExamined_ = true;
+    try {
+        while (nextRow()) {
+            // What is narrower than the first row is a title.
+            if (rowCount_++ == 0 && above >= filledWidth()) {
+                headings_ = above;
+                forms_.resize(std::max<size_t>(forms_.size(), headings_));
+            }
+            if (exceedsHeadings())
+                continue;
+            forms_.resize(std::max<size_t>(forms_.size(), width()));
+            for (int column = 0; column < width(); ++column)
+                forms_[column].learn(text(column));
+        }
+    } catch (const Error &) {
+        // The import stops at that row, and says why.
+    }
+    rewind(layout_.firstLine);
+}
+
+int ImportFile::widthAbove(int line)
+{
+    int widest = 0;
+    rewind(1);
+    try {
+        while (nextRow() && lineNumber_ + linesTaken_ <= line)
+            widest = std::max(widest, filledWidth());
+    } catch (const Error &) {
+        // A text above the table need not keep its rules.
+    }
+    rewind(line);
+    return widest;
+}
+
+// Cells
+
+ImportFile::Cell ImportFile::cell(int column) const
+{
+    if (column >= width())
+        return {nullValue()};
+    const QString value = text(column);
     const TColumnIO *field = mapped_.value(column);
     switch (field ? field->Kind : ValueKind::Text) {
     case ValueKind::Number: return number(column);
-    case ValueKind::Date: return date(column);
-    case ValueKind::Boolean: return {text_.Fields.GetItem(column).AsBoolean()};
-    default: return {text_.Fields.GetItem(column).GetValue()};
+    case ValueKind::Boolean: return {meansYes(value)};
+    case ValueKind::Date: {
+        const auto date = forms_[column].date(value);
+        return {value.isEmpty() ? nullValue() : toValue(date.value_or(QDate(1980, 1, 1))),
+                date || value.isEmpty()};
+    }
+    default: return {value};
     }
 }
 
-ImportFile::Cell ImportFile::number(int column)
+ImportFile::Cell ImportFile::number(int column) const
 {
-    const TTextFileField &field = text_.Fields.GetItem(column);
-    const QString text = field.GetValue();
-    if (text.isEmpty() && mapped_.value(column)->KeptByBlank)
-        return {nullValue()};
-    // When the first lines held whole numbers only, a later "12.5" must not become 125. "1.250" may be
-    // thousands, except where commas part the values.
-    if (text_.DecimalSeparator.isEmpty() && field.guessDecimalSeparator() == ".") {
-        static const QRegularExpression thousands(R"(\.\d{3}(?!\d))");
-        if (!text.contains(thousands) || (text_.Kind == tfkDelimited && text_.Separator == ","))
-            text_.DecimalSeparator = ".";
-    }
-    try {
-        const bool hasDigit = std::ranges::any_of(text, [](QChar c) { return c.isDigit(); });
-        return {toValue(field.AsCurrency()), hasDigit || text.isEmpty()};
-    } catch (const EConvertError &) {
+    const QString value = text(column);
+    if (value.isEmpty())
+        return {mapped_.value(column)->KeptByBlank ? nullValue() : toValue(Currency())};
+    const auto number = forms_[column].number(value, usualDecimalSign_);
+    if (!number || std::abs(*number) > LargestNumber)
         return {toValue(Currency()), false};
-    }
-}
-
-ImportFile::Cell ImportFile::date(int column)
-{
-    const TTextFileField &field = text_.Fields.GetItem(column);
-    if (field.GetValue().isEmpty())
-        return {nullValue()};
-    // The first lines may have had no date at all.
-    if (text_.DateFormat.isEmpty()) {
-        const QString guess = field.GuessDateFormat();
-        text_.DateSeparator = guess.left(1);
-        text_.DateFormat = guess.mid(1);
-    }
-    return {toValue(field.AsDate()), field.date().has_value()};
+    const Currency amount = Currency::fromDouble(*number);
+    return {amount.toDouble() == *number ? toValue(amount) : toValue(*number)};
 }
 
 QString ImportFile::shownText(int column) const
 {
-    const QString text = text_.Fields.GetItem(column).GetValue();
+    const QString value = text(column);
     const TColumnIO *field = mapped_.value(column);
-    return field && field->Secret && !text.isEmpty() ? QString("********") : text.left(LongestShown);
+    return field && field->Secret && !value.isEmpty() ? QString("********")
+                                                      : value.left(LongestShown).replace('\n', ' ');
 }
 
-QString ImportFile::shownValue(int column)
+QString ImportFile::shownValue(int column) const
 {
     const TColumnIO *field = mapped_.value(column);
-    if (!field || field->Kind == ValueKind::Text || field->Kind == ValueKind::Memo)
+    if (!field || field->Kind == ValueKind::Text || field->Kind == ValueKind::Memo || column >= width())
         return shownText(column);
     const QVariant value = cell(column).value;
     if (field->Kind == ValueKind::Boolean)

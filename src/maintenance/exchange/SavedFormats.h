@@ -14,6 +14,7 @@ struct TextLayout {
     QString quote = {};
     QList<int> markers = {}; ///< the last position of each fixed field but the last, ascending
 
+    bool operator==(const TextLayout &) const = default;
     /// Whether the same columns come out of a line.
     bool cutsLike(const TextLayout &other) const;
 };
@@ -26,7 +27,7 @@ struct ImportFormat {
 struct ExportFormat {
     QString fileName = {};
     QString separator = ";";
-    QString quote = {};
+    QString quote = "\"";
     QString recordSeparator = "CR LF"; ///< one of `recordSeparators()`
     bool namesLine = false;
     QStringList fields = {};

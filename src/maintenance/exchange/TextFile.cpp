@@ -1,24 +1,22 @@
 #include "maintenance/exchange/TextFile.h"
 
 #include "foundation/installation/NumberedTexts.h"
+#include "foundation/tools/TextTools.h"
 #include "platform/Error.h"
 #include "platform/files/CodePage.h"
 #include "platform/messages/Prompts.h"
-#include "platform/values/Regional.h"
 
 #include <QBuffer>
 #include <QFile>
-
-#include <cmath>
+#include <QScopedValueRollback>
 
 namespace {
 
 constexpr TextId FileCannotBeRead{352};
 constexpr TextId DetectionTitle{354};
-constexpr TextId NoSuchField{355};
 
 constexpr qint64 BlockSize = 1 << 16, SearchStep = 256;
-constexpr int SampleLines = 50;
+constexpr int SampleSize = 10'000;
 
 bool isLineBreak(char byte)
 {
@@ -37,22 +35,13 @@ bool isWindowsAccent(uchar byte)
     return QByteArrayView("\xE1\xE7\xE8\xED\xF1\xF3\xFA").contains(char(byte));
 }
 
-/// The beginning of a file, from which its layout is guessed.
-struct Sample {
-    explicit Sample(const QByteArray &data)
-    {
-        bool afterCountedBreak = false;
-        qsizetype size = 0;
-        while (size < data.size() && lineBreaks <= SampleLines && (lineBreaks > 0 || size <= 1500)) {
-            afterCountedBreak = isLineBreak(data[size++]) && !afterCountedBreak;
-            lineBreaks += afterCountedBreak;
-        }
-        bytes = data.left(size);
-    }
-
-    QByteArray bytes;
-    int lineBreaks = 0;
-};
+/// The second byte of Á, É and Ó in UTF-8 is an accented letter under DOS, and so are the dashes and the
+/// curly quotes of Windows.
+bool looksLikeDosText(QByteArrayView sample)
+{
+    const auto dosAccents = std::ranges::count_if(sample, isDosAccent);
+    return !isUtf8(sample) && dosAccents > std::max(2, int(std::ranges::count_if(sample, isWindowsAccent)));
+}
 
 QByteArray terminatorIn(const QByteArray &data)
 {
@@ -61,12 +50,15 @@ QByteArray terminatorIn(const QByteArray &data)
     return two == "\r\n" || two == "\n\r" ? two : two.left(1);
 }
 
+QString withOnlyFirst(QChar sign, const QString &text)
+{
+    const qsizetype rest = text.indexOf(sign) + 1;
+    return text.left(rest) + text.mid(rest).remove(sign);
+}
+
 } // namespace
 
-TTextFile::TTextFile()
-    : DecimalSeparator(regional().decimalSeparator), DateSeparator(regional().dateSeparator)
-{
-}
+TTextFile::TTextFile() = default;
 
 TTextFile::~TTextFile() = default;
 
@@ -186,13 +178,14 @@ TTextFile::Span TTextFile::lineFrom(qint64 start) const
 {
     if (Terminator.isEmpty())
         return {start, isCutByLength() ? std::min(start + recordLength_, Stream().size()) : Stream().size()};
-    for (qint64 from = start;; from += SearchStep) {
+    for (qint64 from = start; from < start + LongestLine; from += SearchStep) {
         const QByteArray piece = bytes({from, from + SearchStep + Terminator.size()});
         if (const qsizetype found = piece.indexOf(Terminator); found >= 0)
             return {start, from + found};
         if (piece.size() <= SearchStep)
             return {start, from + piece.size()};
     }
+    return {start, start + LongestLine};
 }
 
 TTextFile::Span TTextFile::lineUpTo(qint64 end) const
@@ -210,7 +203,11 @@ TTextFile::Span TTextFile::lineUpTo(qint64 end) const
 
 QString TTextFile::textOf(Span line) const
 {
-    return DosText ? decode(bytes(line), CodePage::Dos850) : decodeText(bytes(line));
+    QByteArray text = bytes(line);
+    // The first line break may be one within a quoted value, which spreadsheets write without the return.
+    if (Terminator == "\n" && text.endsWith('\r'))
+        text.chop(1);
+    return DosText ? decode(text, CodePage::Dos850) : decodeText(text);
 }
 
 void TTextFile::goTo(Span line)
@@ -291,6 +288,7 @@ void TTextFile::First()
     }
     if (Options & tfoSkipEmptyLines)
         skipEmptyLines();
+    readRow();
 }
 
 void TTextFile::Next()
@@ -298,6 +296,7 @@ void TTextFile::Next()
     NextLine();
     if (Options & tfoSkipEmptyLines)
         skipEmptyLines();
+    readRow();
 }
 
 bool TTextFile::MoveTo(int number)
@@ -346,43 +345,51 @@ bool TTextFile::CopyLinesFrom(TTextFile &source, int fromLine, int count)
     return true;
 }
 
-// Fields
+// Rows and fields
 
-QStringList TTextFile::splitLine() const
+void TTextFile::readRow()
 {
-    if (line_.isEmpty() || Separator.isEmpty())
-        return line_.isEmpty() ? QStringList() : QStringList(line_);
-    QStringList values;
-    for (QStringView rest = line_;;) {
-        const bool quoted = !Quote.isEmpty() && rest.startsWith(Quote);
-        const QString ending = quoted ? Quote + Separator : Separator;
-        rest = rest.sliced(quoted ? Quote.size() : 0);
-        const qsizetype end = rest.indexOf(ending);
-        const QStringView text = end >= 0                         ? rest.left(end)
-                                 : quoted && rest.endsWith(Quote) ? rest.chopped(Quote.size())
-                                                                  : rest;
-        // Spreadsheets double a quote inside a quoted value; our own exports leave it single.
-        values << (quoted ? text.toString().replace(Quote + Quote, Quote) : text.toString());
-        if (end < 0)
-            return values;
-        rest = rest.sliced(end + ending.size());
+    if (Kind != tfkDelimited || Quote.isEmpty() || eof_)
+        return ParseLine();
+    QList<Span> ahead;
+    Span last{start_, end_};
+    split([&](QString &line) {
+        if (after(last) >= stream_->size() || last.end - start_ >= LongestLine)
+            return false;
+        last = lineFrom(after(last));
+        ahead << last;
+        line = textOf(last);
+        return true;
+    });
+    if (row_.lines > 1) {
+        end_ = ahead[row_.lines - 2].end;
+        line_ = textOf({start_, end_});
     }
 }
 
 void TTextFile::ParseLine()
 {
-    if (std::exchange(parsed_, true))
-        return;
-    const QStringList values = Kind == tfkDelimited ? splitLine() : QStringList();
-    if ((Options & tfoFieldsPerLine) && !values.isEmpty()) {
+    if (!parsed_)
+        split({});
+}
+
+void TTextFile::split(const LineSource &nextLine)
+{
+    parsed_ = true;
+    if (Kind == tfkDelimited) {
+        row_ = splitRow(line_, Separator, Quote, nextLine);
+    } else {
+        row_ = {};
+        for (int i = 0; i < Fields.Count() && Fields.GetItem(i).Start <= line_.size(); ++i)
+            row_.values << line_.mid(Fields.GetItem(i).Start - 1, Fields.GetItem(i).Length);
+    }
+    if ((Options & tfoFieldsPerLine) && !line_.isEmpty()) {
         Fields.Clear();
-        while (Fields.Count() < values.size())
+        while (Fields.Count() < row_.values.size())
             Fields.Add();
     }
-    for (int i = 0; i < Fields.Count(); ++i) {
-        TTextFileField &field = Fields.GetItem(i);
-        field.rawValue_ = Kind == tfkDelimited ? values.value(i) : line_.mid(field.Start - 1, field.Length);
-    }
+    for (int i = 0; i < Fields.Count(); ++i)
+        Fields.GetItem(i).rawValue_ = row_.values.value(i);
 }
 
 void TTextFile::ReadFieldNames()
@@ -391,13 +398,34 @@ void TTextFile::ReadFieldNames()
     skipEmptyLines();
     if (Kind != tfkDelimited)
         return;
-    if (Options & tfoFieldsPerLine)
-        Fields.Clear();
-    for (const QString &value : splitLine()) {
+    readRow();
+    if ((Options & tfoFieldsPerLine) || line_.isEmpty())
+        return;
+    for (const QString &value : std::as_const(row_.values)) {
         TTextFileField &field = Fields.Add();
         (Options & tfoFirstLineNames ? field.Name : field.rawValue_) = value;
     }
-    parsed_ = true;
+}
+
+const QString &TTextFileField::RawValue() const
+{
+    file_.ParseLine();
+    return rawValue_;
+}
+
+QString TTextFileField::GetValue() const
+{
+    QStringView value = RawValue();
+    while (!value.isEmpty() && value.front() <= ' ')
+        value = value.sliced(1);
+    while (!value.isEmpty() && value.back() <= ' ')
+        value.chop(1);
+    return value.toString();
+}
+
+int TTextFileField::AsInteger() const
+{
+    return withOnlyFirst('-', KeepChars(RawValue(), "-0123456789")).toInt();
 }
 
 // Guessing the layout
@@ -424,60 +452,41 @@ bool TTextFile::Detect()
 
 bool TTextFile::detectLayout()
 {
-    const QByteArray beginning = bytes({skipped_, skipped_ + 16 * BlockSize});
-    const Sample sample(beginning);
-    Terminator = sample.lineBreaks > 0 ? terminatorIn(beginning) : QByteArray();
+    const QByteArray beginning = bytes({skipped_, skipped_ + LongestLine});
+    Terminator = terminatorIn(beginning);
     if (Terminator.isEmpty())
         return false;
     const qint64 size = stream_->size();
     if (bytes({size - Terminator.size(), size}).startsWith(Terminator.front()))
         Options |= tfoEndsWithTerminator;
 
-    const auto count = [&](char sign) { return sample.bytes.count(sign); };
-    const int threshold = std::max(1, int(std::nearbyint(0.8 * sample.lineBreaks)));
-    std::array separators{',', ';', '\t'};
-    std::ranges::sort(separators, std::greater(), count);
-    if (count(separators[0]) >= threshold) {
-        Kind = tfkDelimited;
-        if (count(separators[0]) > count(separators[1]))
-            Separator = QChar(separators[0]);
+    Quote = '"';
+    DelimiterVotes votes = votesWith(Quote);
+    if (votes.hasLeadingApostrophes()) {
+        const DelimiterVotes others = votesWith("'");
+        if (others.needQuotes() && others.quotedValues() > votes.quotedValues()) {
+            votes = others;
+            Quote = '\'';
+        }
     }
-    const char quote = count('\'') > count('"') ? '\'' : '"';
-    Quote = count(quote) >= 2 * threshold ? QString(QChar(quote)) : QString();
-
-    // The second byte of Á, É and Ó in UTF-8 is an accented letter under DOS, and so are the dashes and the
-    // curly quotes of Windows.
-    const auto dosAccents = std::ranges::count_if(sample.bytes, isDosAccent);
-    return !isUtf8(sample.bytes) &&
-           dosAccents > std::max(2, int(std::ranges::count_if(sample.bytes, isWindowsAccent)));
+    const QString separator = votes.separator();
+    Kind = separator.isEmpty() ? tfkFixedRecords : tfkDelimited;
+    if (!separator.isEmpty())
+        Separator = separator;
+    // Whole lines: half a character would make it look like no UTF-8.
+    const qsizetype sampleEnd = beginning.indexOf(Terminator, SampleSize);
+    return looksLikeDosText(sampleEnd < 0 ? beginning : beginning.left(sampleEnd));
 }
 
-QStringList TTextFile::sampleOf(int index, QString (TTextFileField::*value)() const)
+DelimiterVotes TTextFile::votesWith(const QString &quote)
 {
-    CheckActive();
-    if (index < 0 || index >= Fields.Count())
-        throw Error(FormatText(NoSuchField, index));
-    QStringList values;
-    for (First(); !eof_ && values.size() < SampleLines; Next())
-        values << (index < Fields.Count() ? (Fields.GetItem(index).*value)() : QString());
-    First();
-    values.removeAll(QString());
-    return values;
-}
-
-void TTextFile::DetectDateFormat(int index)
-{
-    QString kept;
-    for (const QString &guess : sampleOf(index, &TTextFileField::GuessDateFormat)) {
-        if (!kept.mid(1).startsWith("mm"))
-            kept = guess;
-    }
-    DateSeparator = kept.left(1);
-    DateFormat = kept.mid(1);
-}
-
-void TTextFile::DetectDecimalSeparator(int index)
-{
-    const QString votes = sampleOf(index, &TTextFileField::guessDecimalSeparator).join(QString());
-    DecimalSeparator = votes.isEmpty() ? "" : votes.count('.') > votes.count(',') ? "." : ",";
+    const QScopedValueRollback kind(Kind, tfkDelimited);
+    const QScopedValueRollback options(Options, {});
+    const QScopedValueRollback separator(Separator, DelimiterVotes::Candidates);
+    const QScopedValueRollback triedQuote(Quote, quote);
+    DelimiterVotes votes;
+    for (First(); !eof_ && !isLineTooLong(); Next())
+        votes.count(row_);
+    ResetPosition();
+    return votes;
 }

@@ -1,14 +1,12 @@
 #pragma once
 
-#include <QDate>
+#include "maintenance/exchange/DelimiterVotes.h"
+
 #include <QFlags>
-#include <QString>
 
 #include <memory>
-#include <optional>
 #include <vector>
 
-class Currency;
 class QIODevice;
 class TTextFile;
 
@@ -24,7 +22,7 @@ enum TTextFileOption {
 Q_DECLARE_FLAGS(TTextFileOptions, TTextFileOption)
 Q_DECLARE_OPERATORS_FOR_FLAGS(TTextFileOptions)
 
-/// One column of a text file; its values are those of the file's current line.
+/// One column of a text file; its values are those of the file's current line or row.
 class TTextFileField {
 public:
     explicit TTextFileField(TTextFile &file) : file_(file) {}
@@ -39,18 +37,6 @@ public:
     QString GetValue() const;
     /// From the digits and the sign alone; 0 when they make no number.
     int AsInteger() const;
-    /// Where both "." and "," occur before a digit, the last is the decimal separator. Throws `EConvertError`
-    /// for "12-".
-    Currency AsCurrency() const;
-    /// False for nothing, N, No, Non, false and 0.
-    bool AsBoolean() const;
-    /// Nothing when the value is no date in the file's format.
-    std::optional<QDate> date() const;
-    QDate AsDate() const { return date().value_or(QDate(1980, 1, 1)); }
-    /// The separator (a null character for none) followed by the format: "/dd/mm/yyyy". Empty for no date.
-    QString GuessDateFormat() const;
-    /// "." or ",", whichever the value suggests; else empty.
-    QString guessDecimalSeparator() const;
 
 private:
     friend class TTextFile;
@@ -72,13 +58,17 @@ private:
     std::vector<std::unique_ptr<TTextFileField>> items_;
 };
 
-/// Reads a text file line by line, a block at a time, and splits each line into fields at a separator or by
-/// position. A line is read as UTF-8 when it is that, else as Windows-1252. Lines of every kind end at their
-/// terminator; only fixed records without one are cut by their length.
+/// Reads a text file a block at a time, and splits its rows into fields at a separator or by position. A row
+/// is a line, or more where a quoted value holds line breaks. It is read as UTF-8 when it is that, else as
+/// Windows-1252. Lines of every kind end at their terminator; only fixed records without one are cut by their
+/// length.
 ///
 /// Moves and queries throw while the file is closed.
 class TTextFile {
 public:
+    /// In bytes. What follows is read as another line.
+    static constexpr qint64 LongestLine = 1'000'000;
+
     TTextFile();
     ~TTextFile();
     Q_DISABLE_COPY_MOVE(TTextFile)
@@ -88,12 +78,9 @@ public:
     bool DosText = false;  ///< the bytes are in code page 850
     TTextFileKind Kind = tfkDelimited;
     TTextFileOptions Options;
-    QString Separator = ",";
+    QString Separator = ","; ///< one character, like the quote, or none
     QString Quote = "\"";
     QByteArray Terminator = "\r\n";
-    QString DecimalSeparator;
-    QString DateSeparator;
-    QString DateFormat;
     TTextFileFields Fields{*this};
 
     /// An empty name keeps `FileName`.
@@ -115,7 +102,7 @@ public:
     /// Appends a field for each value of the first line that isn't empty.
     void ReadFieldNames();
 
-    /// `First` and `Next` obey the options; the other four move by physical lines.
+    /// `First` and `Next` move by rows and obey the options; the other four move by lines.
     void First();
     void Next();
     void FirstLine();
@@ -131,17 +118,18 @@ public:
     bool Eof() const { return eof_; }
 
     const QString &Line() const { return line_; }
+    bool isLineTooLong() const { return end_ - start_ >= LongestLine; }
     void ParseLine();
+    /// The parsed values. A short line gives fewer than there are fields.
+    const DelimitedRow &row() const { return row_; }
 
-    /// Physical lines, empty ones too.
+    /// Lines, empty ones too.
     int RecordCount() const;
     int MaxLineLength() const;
 
-    /// Sets terminator, kind, separator and quote from the first lines. True when they look like DOS text.
+    /// Sets terminator, kind, separator and quote from all rows, and goes before the first. True when that
+    /// looks like DOS text.
     bool Detect();
-    /// From the first fifty values of a field.
-    void DetectDateFormat(int index);
-    void DetectDecimalSeparator(int index);
 
     // The rest of the interface, which nothing in the program calls.
 
@@ -172,8 +160,9 @@ private:
     QString textOf(Span line) const;
     void goTo(Span line);
     void skipEmptyLines();
-    QStringList splitLine() const;
-    QStringList sampleOf(int index, QString (TTextFileField::*value)() const);
+    void readRow();
+    void split(const LineSource &nextLine);
+    DelimiterVotes votesWith(const QString &quote);
     bool detectLayout();
 
     std::unique_ptr<QIODevice> stream_;
@@ -183,5 +172,6 @@ private:
     qint64 start_ = -1, end_ = -1;
     int recordLength_ = -1;
     QString line_;
+    DelimitedRow row_;
     bool parsed_ = false, bof_ = false, eof_ = false;
 };

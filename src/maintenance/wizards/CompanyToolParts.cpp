@@ -11,6 +11,7 @@
 
 namespace {
 constexpr TextId NothingDeleted{24806};
+constexpr TextId DatabaseLine{24807};
 } // namespace
 
 ListedSteps::ListedSteps(Wizard &wizard) : wizard_(wizard)
@@ -28,9 +29,9 @@ Form::Item ListedSteps::control()
         [](WorkList &list) { list.setTextElideMode(Qt::ElideMiddle); });
 }
 
-bool ListedSteps::confirmDestruction(const QString &question)
+bool ListedSteps::confirmDestruction(const QString &question, const CompanyDatabase &database)
 {
-    if (ask({.text = question,
+    if (ask({.text = namingDatabase(question, database),
              .kind = MessageKind::Warning,
              .buttons = Answer::Yes | Answer::No,
              .defaultAnswer = Answer::No,
@@ -44,6 +45,11 @@ bool ListedSteps::confirmDestruction(const QString &question)
 bool ListedSteps::keepGoing()
 {
     return wizard_.keepGoing() && !cancelled_;
+}
+
+QString namingDatabase(const QString &text, const CompanyDatabase &database)
+{
+    return text + "\n\n" + FormatText(DatabaseLine, shownDatabase(database));
 }
 
 Form::Item companyFileEdit(const QString &name, TEFileOpenEdit *&member, const QString &proposed, int picture)

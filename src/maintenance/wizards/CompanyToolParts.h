@@ -2,6 +2,7 @@
 
 // What the wizards that delete, duplicate and purge a company share.
 
+#include "maintenance/company/CompanyFile.h"
 #include "maintenance/company/Steps.h"
 #include "screens/windows/WizardDialog.h"
 
@@ -17,8 +18,9 @@ public:
     Form::Item control();
     WorkList &list() const { return *list_; }
 
-    /// The last question before data are destroyed, No by default. After a No the list says only that.
-    bool confirmDestruction(const QString &question);
+    /// The last question before the data of `database` are destroyed, No by default. After a No the list says
+    /// only that.
+    bool confirmDestruction(const QString &question, const CompanyDatabase &database);
 
     void begin(const QString &text) override { list_->begin(text); }
     void end(bool succeeded) override { list_->end(succeeded); }
@@ -31,6 +33,9 @@ private:
     WorkList *list_ = nullptr;
     bool cancelled_ = false;
 };
+
+/// `text` with a line that names the database. The company file alone doesn't tell which data are meant.
+QString namingDatabase(const QString &text, const CompanyDatabase &database);
 
 /// An edit that picks an existing company file, kept in `member`.
 Form::Item companyFileEdit(const QString &name, TEFileOpenEdit *&member, const QString &proposed,

@@ -2,7 +2,6 @@
 
 #include "foundation/installation/PictureLibrary.h"
 #include "foundation/options/Options.h"
-#include "maintenance/company/CompanyFile.h"
 #include "maintenance/company/Deletion.h"
 #include "maintenance/wizards/BackupWizard.h"
 #include "maintenance/wizards/WizardParts.h"
@@ -57,9 +56,11 @@ void TfrmWdFileDeleteADO::CreateControls()
 
     wizard().SetHeaderImage(loadResIcon(PictureName::WDelete256));
     wizard().OnSelectNextPage = [this, PageBase, chosen](WizardPage *proposed) {
-        if (wizard().ActivePage() == PageBase && !FileExistsQuiet(chosen()))
+        if (wizard().ActivePage() != PageBase)
+            return proposed;
+        if (!FileExistsQuiet(chosen()))
             throw Error(LoadText(CompanyMissing));
-        return proposed;
+        return GetCompanyFileDatabase(chosen()) ? proposed : nullptr;
     };
     wizard().OnFinish = [this] { WizardFinishButtonClick(); };
 }
@@ -67,7 +68,10 @@ void TfrmWdFileDeleteADO::CreateControls()
 void TfrmWdFileDeleteADO::WizardFinishButtonClick()
 {
     const QString file = fileIn(*foeDossier);
-    if (steps_.confirmDestruction(FormatText(AskToDelete, QDir::toNativeSeparators(file)))) {
+    const std::optional<CompanyDatabase> database = GetCompanyFileDatabase(file);
+    if (!database)
+        return;
+    if (steps_.confirmDestruction(FormatText(AskToDelete, QDir::toNativeSeparators(file)), *database)) {
         if (!closeChildWindows())
             return;
         wizard().disableButtons(WizardButton::Cancel);

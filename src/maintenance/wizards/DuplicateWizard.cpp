@@ -3,7 +3,7 @@
 #include "business/company/Parameters.h"
 #include "controls/edits/ButtonEdits.h"
 #include "foundation/SharedTexts.h"
-#include "foundation/company/Database.h"
+#include "foundation/company/DatabaseLocation.h"
 #include "foundation/installation/PictureLibrary.h"
 #include "foundation/options/Options.h"
 #include "maintenance/company/CompanyFile.h"
@@ -86,9 +86,10 @@ void TfrmWdFileCopyADO::checkSource()
 {
     ecbDossier->setFocus();
     TDBHandler::checkSource(fileIn(*ecbDossier));
-    lblTerminer->setText(FormatText(WhatIsDestroyed, GetAppParams().GetCompanyName(),
-                                    fileNameOf(GetAppDatabase().FileName()),
-                                    fileNameOf(fileIn(*ecbDossier))));
+    lblTerminer->setText(
+        namingDatabase(FormatText(WhatIsDestroyed, GetAppParams().GetCompanyName(),
+                                  fileNameOf(GetAppDatabase().FileName()), fileNameOf(fileIn(*ecbDossier))),
+                       databaseOf(GetAppDatabaseADO())));
 }
 
 void TfrmWdFileCopyADO::run()

@@ -36,7 +36,7 @@ bool warnsUnless(bool condition, TextId warning)
 
 QString asMarkup(QString line)
 {
-    return line.left(LongestPreview).replace('\t', " → ").replace("\r\n", "¶").toHtmlEscaped();
+    return line.left(LongestPreview).replace('\t', " → ").replace('\n', "¶").toHtmlEscaped();
 }
 
 } // namespace
@@ -133,7 +133,7 @@ void TfrmWeExport::tableChanged()
     sample_ = {};
     setFields({}, 0);
     addOfferedFields();
-    setDelimiters(";", {});
+    setDelimiters(";", "\"");
     sample_ = ExportSample(table());
 }
 
@@ -184,7 +184,7 @@ bool TfrmWeExport::hasFieldsAndRows() const
 void TfrmWeExport::proposeExtension()
 {
     const ExportFormat chosen = format();
-    const bool isCsv = chosen.separator == ";" && chosen.quote.isEmpty() && chosen.recordSeparator == "CR LF";
+    const bool isCsv = chosen.separator == ";" && chosen.quote != "'" && chosen.recordSeparator == "CR LF";
     if (!chosen.fileName.isEmpty())
         edtFileName->setText(
             QDir::toNativeSeparators(withExtension(chosen.fileName, isCsv ? ".csv" : ".txt")));

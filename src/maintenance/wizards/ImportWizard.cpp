@@ -6,7 +6,6 @@
 #include "controls/grids/FixedWidthMarkers.h"
 #include "foundation/options/Options.h"
 #include "maintenance/exchange/Import.h"
-#include "maintenance/exchange/ImportFile.h"
 #include "maintenance/wizards/BackupWizard.h"
 #include "maintenance/wizards/SampleGrid.h"
 #include "platform/messages/Prompts.h"
@@ -40,8 +39,15 @@ constexpr TextId MarkersNotLoaded{1353};
 constexpr TextId FieldsNotLoaded{1354};
 constexpr TextId LoadingTitle{1355};
 constexpr TextId RowOfTotal{1357};
+constexpr TextId GuessedDelimiters{24616};
+constexpr TextId GuessedHeadings{24617};
+constexpr TextId Semicolon{24618};
+constexpr TextId Comma{24619};
+constexpr TextId Tabulator{24620};
+constexpr TextId DoubleQuotes{24621};
+constexpr TextId SingleQuotes{24622};
 
-constexpr int UsualSampleSize = 10, MappedLinesShown = 20;
+constexpr int UsualSampleSize = 10, MappedLinesShown = 20, LongestLineShown = 250;
 const QString FixedChoice = "fixed", DelimitedChoice = "delimited";
 
 /// Adds to what `work` throws what was being done.
@@ -65,10 +71,17 @@ using CellText = std::function<QString(int column)>;
 QList<QStringList> firstRows(ImportFile &file, int count, const CellText &text)
 {
     QList<QStringList> rows;
-    while (rows.size() < count && file.nextRow()) {
-        QStringList &row = rows.emplaceBack();
-        for (int column = 0; column < file.columnCount(); ++column)
-            row << text(column);
+    try {
+        while (rows.size() < count && file.nextRow()) {
+            QStringList &row = rows.emplaceBack();
+            for (int column = 0; column < file.width(); ++column)
+                row << text(column);
+        }
+    } catch (const Error &error) {
+        // The rows before can be imported.
+        if (rows.isEmpty())
+            throw;
+        rows << QStringList{error.message()};
     }
     return rows;
 }
@@ -211,6 +224,16 @@ QString TfrmWeImport::fileName() const
     return withForwardSlashes(edtFileName->text().trimmed());
 }
 
+ImportFile &TfrmWeImport::file()
+{
+    if (!file_ || !file_->isCurrent(fileName())) {
+        const BusyCursor busy;
+        file_.reset();
+        file_ = std::make_unique<ImportFile>(fileName());
+    }
+    return *file_;
+}
+
 TextLayout TfrmWeImport::textLayout() const
 {
     return {.firstLine = numberIn(*edtFirstLine, 1),
@@ -273,7 +296,7 @@ WizardPage *TfrmWeImport::leaveFilePage()
 WizardPage *TfrmWeImport::leaveKindPage()
 {
     const TextLayout layout = textLayout();
-    if (!ImportFile(fileName()).hasLine(layout.firstLine)) {
+    if (!file().hasLine(layout.firstLine)) {
         showWarning(LoadText(NoSuchLine));
         return nullptr;
     }
@@ -283,8 +306,7 @@ WizardPage *TfrmWeImport::leaveKindPage()
         showFixedSample();
         return PageFixed;
     }
-    // It may be the separator that is wrong, and that page is where it is changed.
-    guarded([this] { showDelimitedSample(); });
+    showDelimitedSample();
     return PageDelimited;
 }
 
@@ -352,10 +374,12 @@ bool TfrmWeImport::analyseFile()
     TreeListExemple->clear();
     const bool analysed = guarded([this] {
         explained(AnalysisFailed, [this] {
-            const TextLayout guess = ImportFile(fileName()).guessedLayout();
-            lblTypeAPriori->setText(LoadText(SeemsToBe) + ' ' +
-                                    LoadText(guess.fixed ? FixedKind : DelimitedKind) +
-                                    (guess.dosText ? ' ' + LoadText(InDosText) : QString()) + '.');
+            file_.reset();
+            const TextLayout guess = file().guessedLayout();
+            const int firstLine = file().lineAfterHeadings(table());
+            edtFirstLine->setText(QString::number(firstLine));
+            lblTypeAPriori->setText(
+                describe(guess) + (firstLine > 1 ? ' ' + FormatText(GuessedHeadings, firstLine) : QString()));
             radKind->SetValue(guess.fixed ? FixedChoice : DelimitedChoice);
             chkDosFile->setChecked(guess.dosText);
         });
@@ -363,6 +387,18 @@ bool TfrmWeImport::analyseFile()
     });
     blockKindPage(!analysed);
     return analysed;
+}
+
+QString TfrmWeImport::describe(const TextLayout &guess) const
+{
+    const QString kind = LoadText(SeemsToBe) + ' ' + LoadText(guess.fixed ? FixedKind : DelimitedKind) +
+                         (guess.dosText ? ' ' + LoadText(InDosText) : QString()) + '.';
+    if (guess.fixed)
+        return kind;
+    const TextId separator = guess.separator == ";" ? Semicolon : guess.separator == "," ? Comma : Tabulator;
+    return kind + ' ' +
+           FormatText(GuessedDelimiters, LoadText(separator),
+                      LoadText(guess.quote == "'" ? SingleQuotes : DoubleQuotes));
 }
 
 void TfrmWeImport::blockKindPage(bool blocked)
@@ -383,10 +419,10 @@ void TfrmWeImport::showFirstLines()
 {
     QList<QStringList> lines;
     try {
-        ImportFile file(fileName());
+        ImportFile &file = this->file();
         file.cut({.dosText = chkDosFile->Checked(), .fixed = true});
         while (lines.size() < sampleSize() && file.nextLine())
-            lines << QStringList{QString::number(file.lineNumber()), file.shownText(0)};
+            lines << QStringList{QString::number(file.lineNumber()), file.line().left(LongestLineShown)};
     } catch (const Error &error) {
         TreeListExemple->clear();
         blockKindPage(true);
@@ -398,29 +434,35 @@ void TfrmWeImport::showFirstLines()
 
 void TfrmWeImport::detectDelimiters()
 {
-    const TextLayout guess = ImportFile(fileName()).guessDelimiters(textLayout().firstLine);
+    const TextLayout &guess = file().guessedLayout();
     setDelimiters(guess.separator, guess.quote);
 }
 
 void TfrmWeImport::showDelimitedSample()
 {
     TreeListDelimited->clear();
-    explained(DelimitedSampleFailed, [this] {
-        ImportFile file(fileName());
+    try {
+        ImportFile &file = this->file();
         file.cut(textLayout());
+        const QList<QStringList> rows =
+            firstRows(file, sampleSize(), [&](int column) { return file.shownText(column); });
         QStringList captions;
-        while (captions.size() < file.columnCount())
-            captions << QString::number(captions.size() + 1);
-        TreeListDelimited->fill(
-            captions, firstRows(file, sampleSize(), [&](int column) { return file.shownText(column); }));
-    });
+        for (const QStringList &row : rows) {
+            while (captions.size() < row.size())
+                captions << QString::number(captions.size() + 1);
+        }
+        TreeListDelimited->fill(captions, rows);
+    } catch (const Error &error) {
+        // Whoever tries one separator after the other needs no box for each.
+        TreeListDelimited->fill({LoadText(DelimitedSampleFailed)}, {{error.message()}});
+    }
 }
 
 void TfrmWeImport::showFixedSample()
 {
     const BusyCursor busy;
     explained(FixedSampleFailed, [this] {
-        ImportFile file(fileName());
+        ImportFile &file = this->file();
         const int longest = file.longestLine();
         file.cut(textLayout());
         QStringList lines;
@@ -434,10 +476,10 @@ void TfrmWeImport::showFixedSample()
 void TfrmWeImport::showMapping()
 {
     explained(MapSampleFailed, [this] {
-        ImportFile file(fileName());
-        file.cut(mapping_.layout);
+        const BusyCursor busy;
+        ImportFile &file = this->file();
+        file.map(mapping_, table());
         mapping_.fields.removeIf([&](const auto &field) { return field.key() >= file.columnCount(); });
-        file.map(mapping_.fields, table());
         QStringList captions;
         for (int column = 0; column < file.columnCount(); ++column)
             captions << '(' + QString::number(column + 1) + ") " + captionOf(mapping_.fields.value(column));
@@ -470,13 +512,14 @@ void TfrmWeImport::mapChosenColumn()
 
 void TfrmWeImport::DoImport()
 {
+    ImportFile &source = file();
     showRunning(true);
     SaveFormat([this](const QString &path) { saveFormat(path, table(), mapping_); });
     const auto progress = [this](int row, int total) {
         lblProgress->setText(FormatText(RowOfTotal, row, total));
         return showProgress(row, total);
     };
-    const ImportResult result = runImport(fileName(), mapping_, table(), progress);
+    const ImportResult result = runImport(source, mapping_, table(), progress);
     if (result.outcome == ImportResult::Complete)
         progress(result.rowsKept, result.rowsKept);
     showImportResult(result);

@@ -1,14 +1,15 @@
 #pragma once
 
 #include "foundation/rights/ProductRights.h"
+#include "maintenance/exchange/ImportFile.h"
 #include "maintenance/wizards/ExchangeWizard.h"
 
 class SampleGrid;
 class TEFileOpenEdit;
 class TEFixedFileImport;
 
-/// The wizard that gathers an `ImportFormat` and runs the import. The layout is what its controls say, and
-/// each sample is read anew from the file. The fields stay mapped as long as the lines are cut the same way.
+/// The wizard that gathers an `ImportFormat` and runs the import. The layout is what its controls say; the
+/// fields stay mapped as long as the lines are cut the same way.
 class TfrmWeImport : public TfrmExchangeWizard {
 public:
     static constexpr int RightsType = Right::Import;
@@ -27,6 +28,8 @@ private:
     void addColumnPages();
 
     QString fileName() const;
+    /// Opened again when it has changed.
+    ImportFile &file();
     TextLayout textLayout() const;
     int sampleSize() const;
 
@@ -40,6 +43,7 @@ private:
     /// Forgets what was chosen for another file, and analyses this one.
     bool startOnFile();
     bool analyseFile();
+    QString describe(const TextLayout &guess) const;
     void blockKindPage(bool blocked);
     void showFirstLines();
     void detectDelimiters();
@@ -49,6 +53,7 @@ private:
     void mapChosenColumn();
     void DoImport();
 
+    std::unique_ptr<ImportFile> file_;
     QString analysedFile_;
     QString loadedFormat_;
     std::optional<bool> preparedFixed_; ///< the kind for which separator or markers have been proposed

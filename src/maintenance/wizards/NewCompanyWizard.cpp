@@ -227,7 +227,7 @@ void TfrmWdFileNewADO::FocusPageControl()
 QString TfrmWdFileNewADO::folder() const
 {
     const QString typed = withForwardSlashes(foeAccessRep->text().trimmed());
-    // The company file names its database in full, so that it opens from any current folder.
+    // The current folder may change before the company is made.
     return typed.isEmpty() ? QString() : QDir(typed).absolutePath();
 }
 

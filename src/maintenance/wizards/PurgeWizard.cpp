@@ -3,10 +3,10 @@
 #include "controls/edits/CheckAndRadio.h"
 #include "controls/edits/DateEdits.h"
 #include "controls/grids/InspectorRows.h"
+#include "foundation/company/DatabaseLocation.h"
 #include "foundation/installation/PictureLibrary.h"
 #include "foundation/installation/ProgramFacts.h"
 #include "maintenance/SharedTexts.h"
-#include "maintenance/company/CompanyFile.h"
 #include "maintenance/wizards/ArchiveWizard.h"
 #include "maintenance/wizards/BackupWizard.h"
 #include "maintenance/wizards/WizardParts.h"
@@ -210,7 +210,8 @@ void TfrmWdEpuration::run()
 {
     const QDate limit = dteDateLimite->Date();
     if (steps_.confirmDestruction(
-            FormatText(AskToPurge, QDir::toNativeSeparators(engine_->FileName), formatDate(limit)))) {
+            FormatText(AskToPurge, QDir::toNativeSeparators(engine_->FileName), formatDate(limit)),
+            databaseOf(GetAppDatabaseADO()))) {
         if (!closeChildWindows())
             return;
         lblTerminer->hide();

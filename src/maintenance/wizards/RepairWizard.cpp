@@ -5,6 +5,7 @@
 #include "foundation/installation/PictureLibrary.h"
 #include "foundation/installation/ProgramFacts.h"
 #include "foundation/options/Options.h"
+#include "maintenance/company/CompanyFile.h"
 #include "maintenance/wizards/BackupWizard.h"
 #include "platform/Translation.h"
 #include "platform/messages/Prompts.h"
@@ -176,6 +177,8 @@ WizardPage *TfrmWdFileRepairADO::nextPage(WizardPage *proposed)
     const WizardPage *page = wizard().ActivePage();
     if (page == PageBase && !FileExistsQuiet(companyFile()))
         throw Error(LoadText(CompanyMissing));
+    if (page == PageBase && !GetCompanyFileDatabase(companyFile()))
+        return nullptr;
     if (page == PageType && chosenTasks().isEmpty())
         throw Error(LoadText(NothingChosen));
     return proposed;

@@ -3,6 +3,7 @@
 #include "platform/Translation.h"
 #include "platform/database/Presence.h"
 #include "platform/database/SqliteFile.h"
+#include "platform/files/Sharing.h"
 
 #include <QDir>
 #include <QFileInfo>
@@ -58,7 +59,8 @@ bool flushToDisk(const QString &path)
     return descriptor >= 0 && ::fsync(descriptor) == 0;
 }
 
-/// Made here and not by SQLite, which would keep the others of a shared folder from writing.
+/// Made here and not by SQLite, which would keep the others of a shared folder from writing. Its journal gets
+/// the same rights, without which nobody else could undo the work of a program that crashed.
 void makeEmptyFile(const QString &fileName)
 {
     const int descriptor =
@@ -66,6 +68,7 @@ void makeEmptyFile(const QString &fileName)
     if (descriptor < 0)
         throw systemFailure(fileName);
     ::close(descriptor);
+    shareWithFolder(fileName);
 }
 
 /// A file that is written beside its target and removed unless it takes the target's place. Whoever makes one

@@ -1,9 +1,10 @@
 #include "platform/database/SqliteFile.h"
 
 #include "platform/Translation.h"
+#include "platform/values/Format.h"
 
 #include <QDir>
-#include <QFile>
+#include <QFileInfo>
 #include <QRandomGenerator>
 #include <QScopedValueRollback>
 #include <QThread>
@@ -23,6 +24,17 @@ constexpr unsigned ComparisonsBetweenChecks = 4096;
 bool isOutOfSpace(int systemError)
 {
     return systemError == ENOSPC || systemError == EDQUOT || systemError == EFBIG;
+}
+
+/// Whose program died in the middle of a save that this user can't undo, since he may not write its journal.
+QString ownerOfAbandonedSave(int code, sqlite3 *handle)
+{
+    const char *database = sqlite3_db_filename(handle, "main");
+    if ((code != SQLITE_CANTOPEN && code != SQLITE_READONLY_ROLLBACK) || !database || !*database)
+        return {};
+    QFile journal(QFile::decodeName(sqlite3_filename_journal(database)));
+    const bool isMine = !journal.exists() || journal.open(QIODevice::ReadWrite | QIODevice::ExistingOnly);
+    return isMine ? QString() : QFileInfo(journal).owner();
 }
 
 /// The engine names a broken rule in English and SQL: `CHECK constraint failed: abs("total") < 1e11`.
@@ -258,6 +270,12 @@ DatabaseError::Kind SqliteFile::kindOf(int code) const
 DatabaseError SqliteFile::error() const
 {
     const int code = sqlite3_extended_errcode(handle());
+    if (const QString owner = ownerOfAbandonedSave(code, handle()); !owner.isEmpty())
+        return DatabaseError(DatabaseError::Other,
+                             Format(tr("Le programme de « %s » s'est arrêté pendant un enregistrement, que "
+                                       "lui seul peut annuler. Il doit d'abord ouvrir ce dossier : %s"),
+                                    owner, QDir::toNativeSeparators(fileName_)),
+                             code);
     const DatabaseError::Kind kind = kindOf(code);
     const QString words = QString::fromUtf8(sqlite3_errmsg(handle()));
     const bool aboutValue = kind == DatabaseError::Duplicate || kind == DatabaseError::Refused;

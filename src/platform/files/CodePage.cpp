@@ -45,9 +45,10 @@ QString decode(QByteArrayView bytes, CodePage page)
 
 QByteArray encode(QStringView text, CodePage page)
 {
+    const QString composed = text.toString().normalized(QString::NormalizationForm_C);
     QByteArray bytes;
-    bytes.reserve(text.size());
-    for (const QChar character : text)
+    bytes.reserve(composed.size());
+    for (const QChar character : composed)
         bytes += byteOf(character, page);
     return bytes;
 }

@@ -9,7 +9,8 @@ enum class CodePage { Windows1252, Dos850 };
 /// Every byte has a character, so decoding and encoding again gives the same bytes.
 QString decode(QByteArrayView bytes, CodePage page);
 
-/// One byte for each character. One that the page lacks loses its accent, or else becomes "?".
+/// One byte for each character, once letters and accents that stand apart are one. A character that the page
+/// lacks loses its accent, or else becomes "?".
 QByteArray encode(QStringView text, CodePage page);
 
 bool isUtf8(QByteArrayView bytes);

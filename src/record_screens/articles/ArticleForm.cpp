@@ -244,8 +244,10 @@ void TfrmNDFArticle::supplierButtonClicked(int button)
 {
     const auto *row = static_cast<const TVyNodeFrn *>(article().Tariffs().FocusedNode());
     if (button == PickSupplier)
-        OpenForSelection(Screen::listOf(RecordType::Supplier), supplierPicker_);
-    else if (row && row->hasSupplier())
+        return OpenForSelection(Screen::listOf(RecordType::Supplier), supplierPicker_,
+                                {.typed = tariffs_->withdrawText().value_or(QString())});
+    tariffs_->commitEditor();
+    if (row && row->hasSupplier())
         openScreen(RecordType::Supplier, {.key = row->Supplier});
 }
 

@@ -45,6 +45,7 @@ const KindList::Kinds &TfrmNDLClient::kinds() const
 DefaultColumns TfrmNDLClient::defaultColumns() const
 {
     return {.shown = {"clID", "clCIF", "clNom", "clTel", "clFax", "clSolde", "clType"},
+            .name = "clNom",
             .hidden = {"clType", "clMail"}};
 }
 
@@ -120,7 +121,7 @@ QString TfrmNDLFournisseur::GetCaption() const
 
 DefaultColumns TfrmNDLFournisseur::defaultColumns() const
 {
-    return {.shown = {"foID", "foCIF", "foNom", "foTel", "foFax"}, .hidden = {"foMail"}};
+    return {.shown = {"foID", "foCIF", "foNom", "foTel", "foFax"}, .name = "foNom", .hidden = {"foMail"}};
 }
 
 void TfrmNDLFournisseur::BuildActions()

@@ -100,6 +100,8 @@ QList<const PageGrid::Cell *> PageGrid::cellsOf(int row) const
 void PageGrid::findLines(const ReportPage &page)
 {
     for (const DrawCommand &command : page.commands) {
+        if (command.isBlankField())
+            continue;
         xs_ << command.area.left << command.area.right();
         ys_ << command.area.top << command.area.bottom();
     }
@@ -142,7 +144,7 @@ void PageGrid::anchor(const DrawCommand &command)
               .text = writtenText(command),
               .picture = isPicture(command) ? pngOf(command) : QByteArray(),
               .area = command.area};
-    if (cell.isBlank())
+    if (cell.isBlank() || command.isBlankField())
         return;
     int &owner = owners_[spot(cell.row, cell.column)];
     if (owner == Free) {

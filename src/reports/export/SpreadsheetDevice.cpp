@@ -126,7 +126,8 @@ public:
                         row = takeLines(std::exchange(cells, {}), row, take);
                     }
                     cell.column = column;
-                    cells << cell;
+                    if (!text->isBlankField())
+                        cells << cell;
                 }
                 row = takeLines(cells, row, take);
             }
@@ -168,7 +169,8 @@ void writeXls(const QString &path, const SheetLayout &layout)
 QByteArray dosText(const QString &text)
 {
     const QString common = "ÇüéâäàåçêëèïîìÄÅÉæÆôöòûùÿÖÜ£áíóúñÑªº¿½¼¡«»ßµ±÷°·²";
-    const QString spelled = text.simplified().replace("€", "EUR").replace("×", "x");
+    const QString spelled =
+        text.simplified().normalized(QString::NormalizationForm_C).replace("€", "EUR").replace("×", "x");
     QString plain;
     for (QChar letter : spelled) {
         if (!common.contains(letter))

@@ -1,6 +1,7 @@
 #include "reports/layout/BandComposer.h"
 
 #include "platform/Translation.h"
+#include "reports/components/TextComponents.h"
 #include "reports/model/Bands.h"
 
 #include <QScopedValueRollback>
@@ -135,12 +136,26 @@ private:
         if (component.Visible)
             height = component.layOut(
                 *this, {container.left + component.Left, container.top + top, component.Width, height});
-        item.endCommand = commands.size();
-        if (component.CollapseWhenEmpty && item.endCommand == item.firstCommand)
+        if (component.CollapseWhenEmpty &&
+            std::all_of(commands.begin() + qsizetype(item.firstCommand), commands.end(),
+                        std::mem_fn(&DrawCommand::isBlankField)))
             height = 0;
+        if (component.Visible && kind_ == BandKind::Detail)
+            keepPlaceOfBlankField(item,
+                                  {container.left + component.Left, container.top + top, component.Width, 0});
+        item.endCommand = commands.size();
         if (qint64(container.top) + top + height > HighestContent)
             throw Error(tr("le contenu est trop long pour être imprimé d'un bloc."));
         item.bottom = top + height;
+    }
+
+    void keepPlaceOfBlankField(const Item &item, const PaperArea &area)
+    {
+        const auto *field = qobject_cast<const TextComponent *>(item.component);
+        const bool isBlank = std::all_of(commands.begin() + qsizetype(item.firstCommand), commands.end(),
+                                         [](const DrawCommand &drawn) { return drawn.as<DrawShape>(); });
+        if (field && isBlank)
+            draw(area, DrawText{.alignment = field->Alignment});
     }
 
     void restoreOrder(std::span<Item> items, size_t start)

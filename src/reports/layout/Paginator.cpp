@@ -100,7 +100,7 @@ void Paginator::place(Strip strip, Tie tie)
         column_ = (column_ + 1) % columns_;
         return;
     }
-    if (strip.commands.empty() && tie != Column)
+    if (strip.isBlank() && tie != Column)
         strip.height = std::clamp(room(), 0, strip.height); // blank paper is no reason for a new page
     const int height = strip.height;
     const int body = bodyBottom_ - bodyTop_;

@@ -219,7 +219,7 @@ private:
         Strip strip = composeBand(section, mainBand_, *this);
         for (DrawCommand &command : strip.commands)
             command.area.left += target.left;
-        if (section.band.Kind == BandKind::Detail && !strip.commands.empty())
+        if (section.band.Kind == BandKind::Detail && !strip.isBlank())
             strip.keptBelow = keptBelow_;
         target.flow.place(std::move(strip), tie);
     }

@@ -10,6 +10,8 @@ struct Strip {
     std::vector<DrawCommand> commands;
     int height = 0;
     int keptBelow = 0; ///< the height of what must follow on the same page, if any page can hold both
+
+    bool isBlank() const { return std::ranges::all_of(commands, &DrawCommand::isBlankField); }
 };
 
 /// Takes from the top of `strip` as much as fits into `room`, and leaves the rest in it. Paragraphs part

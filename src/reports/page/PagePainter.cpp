@@ -46,6 +46,8 @@ public:
 
     void operator()(const DrawText &text) const
     {
+        if (text.text.isEmpty())
+            return;
         const QFont font = text.font.toFont();
         QTextLayout layout(text.text, font);
         QTextLine line = onlyLine(layout);

@@ -12,7 +12,8 @@
 #include <variant>
 #include <vector>
 
-/// One line. A text that is too long ends in "…"; a number is narrowed instead, and never loses a digit.
+/// One line. A text that is too long ends in "…"; a number is narrowed instead, and never loses a digit. An
+/// empty text draws nothing: it tells spreadsheets where a detail line has a field that is blank.
 struct DrawText {
     QString text;
     ReportFont font;
@@ -86,6 +87,7 @@ struct DrawCommand {
     {
         return std::get_if<Kind>(&drawing);
     }
+    bool isBlankField() const { return as<DrawText>() && as<DrawText>()->text.isEmpty(); }
 };
 
 struct ReportPage {

@@ -151,8 +151,10 @@ bool TfrmNDList::DoDelete()
         return allowed;
     });
 
-    if (ask({.text = question, .kind = MessageKind::Warning, .buttons = Answer::Yes | Answer::No}) !=
-        Answer::Yes)
+    if (ask({.text = question,
+             .kind = MessageKind::Warning,
+             .buttons = Answer::Yes | Answer::No,
+             .defaultAnswer = deletesByDefault() ? Answer::Yes : Answer::No}) != Answer::Yes)
         return false;
 
     QMap<int, QVariantList> deleted;

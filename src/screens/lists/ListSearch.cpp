@@ -2,7 +2,9 @@
 
 #include "screens/lists/ListWindow.h"
 
+#include "business/objects/TableObject.h"
 #include "controls/grids/ListGrid.h"
+#include "foundation/company/Database.h"
 #include "foundation/data_sets/DataSet.h"
 #include "screens/search/FindInList.h"
 #include "screens/search/QuickSearch.h"
@@ -39,6 +41,35 @@ void TfrmNDList::applyQuickSearch()
     const QVariant key = GetKey();
     quickSearch_->ApplyQuickSearch();
     SetKey(key);
+}
+
+void TfrmNDList::searchTyped(const QString &typed, const QString &codeColumn)
+{
+    if (!quickSearch_ || !dataObject())
+        return;
+    const QString &keys = dataObject()->KeyFields, &codes = codeColumn.isEmpty() ? keys : codeColumn;
+    const auto show = [&](const QString &column, TFilterOperator comparison, const QString &text) {
+        const TListColumn *listed = listTemplate_->FindColumn(column);
+        if (!listed || !quickSearch_->setSearch(listed->FieldAlias(), comparison, text))
+            return false;
+        quickSearch_->ApplyQuickSearch();
+        return !dataSet_->isEmpty();
+    };
+
+    const QVariant known =
+        typed.isEmpty() ? nullValue()
+                        : GetAppDatabase().value("SELECT " + keys + " FROM " + listTemplate_->MasterTable() +
+                                                     " WHERE " + codes + "=?",
+                                                 {typed});
+    if (!typed.isEmpty() && isNothing(known)) {
+        const DefaultColumns columns = defaultColumns();
+        const QString name = columns.name.isEmpty() ? columns.shown.value(1) : columns.name;
+        if (!show(codes, foBeginWith, typed))
+            show(name, foLike, typed);
+        return;
+    }
+    show(codes, foBeginWith, {});
+    SetKey(known);
 }
 
 bool TfrmNDList::CanFind() const

@@ -300,11 +300,21 @@ void TfrmNDList::useDefaultTemplate()
     DefineDefaultTemplate(*listTemplate_);
 }
 
+void TfrmNDList::followRights()
+{
+    TListTemplate standard(listTemplate_->MasterTable());
+    DefineDefaultTemplate(standard);
+    listTemplate_->followRights(standard.Columns().GetNames() + standard.Order().Columns().GetNames() +
+                                defaultColumns().hidden);
+}
+
 void TfrmNDList::loadColumnSet(const QString &fileName)
 {
     TListTemplate loaded(listTemplate_->MasterTable());
     loadDefinition(loaded, fileName);
-    if (std::ranges::none_of(loaded.Columns(), &TListColumn::Visible))
+    loaded.followRightsOf(*listTemplate_);
+    const auto shows = [](const TListColumn *column) { return column->Visible() && !column->isWithheld(); };
+    if (std::ranges::none_of(loaded.Columns(), shows))
         return useDefaultTemplate();
     if (!loaded.Columns().HasOrder()) {
         TListTemplate standard(loaded.MasterTable());
@@ -328,6 +338,7 @@ void TfrmNDList::LoadListTemplate()
 {
     if (!listTemplate_ || !GetDataObject())
         return;
+    followRights();
     const QString fileName = savedFile(DefinitionKind::Columns, ListProperties().DefaultColumns());
     if (fileName.isEmpty() || !reading(fileName, ColumnsUnreadable, [&] { loadColumnSet(fileName); }))
         useDefaultTemplate();
@@ -457,6 +468,7 @@ void TfrmNDList::ApplyFilterTab()
     if (isPredicateTab(tab)) {
         if (const TFilterPredicate *predicate = TabPredicates.FindByTag(valueAs<int>(tab)))
             filter.Predicates().Add()->Assign(*predicate);
+        filter.SetPredicatesSystem(true); // so it holds whatever the user may view
     } else if (isFileTab(tab)) {
         const QString fileName = savedFile(DefinitionKind::Filter, valueAs<QString>(tab));
         if (!fileName.isEmpty())

@@ -20,6 +20,8 @@ struct DefaultColumns {
     QStringList shown;
     QString order; ///< empty: the key
     TOrderSortOrder direction = soAscending;
+    /// By which people know a record; empty: the second one shown.
+    QString name = {};
     /// Read for the screen's own use (`currentValue`), also with a column set of the user's. So is the key.
     QStringList hidden;
 };
@@ -79,6 +81,9 @@ public:
     void Refresh() override;
     /// The same after the filter may have changed, from the first row.
     void RefreshList();
+    /// Shows the rows whose code begins with what was typed, or else those whose name contains it. Without a
+    /// text, and for a complete code, it shows them all. Any earlier search ends.
+    void searchTyped(const QString &typed, const QString &codeColumn) override;
     /// Reads its saved settings, column set, order and filters again.
     void reloadSettings();
     void ShowProperties() override;
@@ -128,6 +133,8 @@ protected:
     /// Whether the current row may be picked.
     virtual bool IncludeInSelection() { return true; }
     virtual QString GetDeleteConfirmText() const;
+    /// Whether Enter answers that question with Yes.
+    virtual bool deletesByDefault() const { return true; }
     /// A refusal is told.
     virtual bool DeleteRecord(const QVariant &key);
     /// Opens that form on a new record of this list, in the selected category.
@@ -162,6 +169,7 @@ protected:
     QString KeyFieldName;
 
 private:
+    void followRights();
     void useDefaultTemplate();
     void loadColumnSet(const QString &fileName);
     void addNeededColumns();

@@ -68,6 +68,7 @@ bool TFindObject::Prepare()
     if (!modified_)
         return true;
     TListTemplate keys(list_.MasterTable());
+    keys.followRightsOf(list_);
     for (const QString &name : ListToStrings(list_.GetKeyFields()))
         keys.Columns().Add(list_.FindColumnByFieldName(name)->Name());
     keys.Columns().SetDistinct(list_.Columns().Distinct());

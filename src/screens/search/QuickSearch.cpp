@@ -65,21 +65,39 @@ void QuickSearch::RebuildSearchEditor()
 {
     if (SearchBusy)
         return;
-    {
-        const QScopedValueRollback busy(SearchBusy, true);
-        const TListColumn *column = list_.FindColumnByFieldName(SearchColumnEdit->Value());
-        // A user's own statement takes no condition.
-        field_ = column && column->Visible() && !list_.UserQuery() ? SearchField::of(*column) : SearchField();
-        isYesOrNo_ = field_.kind == ValueKind::Boolean && field_.choices.isEmpty();
-        if (isYesOrNo_)
-            field_.choices = {{"1", LoadText(Yes)}, {"0", LoadText(No)}};
-        value_->setField(field_);
-
-        const bool isText = value_->textEdit() != nullptr;
-        SearchOperatorEdit->setEnabled(isText);
-        SearchOperatorEdit->SetValueInt(isText ? foBeginWith : foEqual);
-    }
+    showEditorOfColumn();
     ApplyQuickSearch();
+}
+
+void QuickSearch::showEditorOfColumn()
+{
+    const QScopedValueRollback busy(SearchBusy, true);
+    const TListColumn *column = list_.FindColumnByFieldName(SearchColumnEdit->Value());
+    // A user's own statement takes no condition.
+    field_ = column && column->Visible() && !list_.UserQuery() ? SearchField::of(*column) : SearchField();
+    isYesOrNo_ = field_.kind == ValueKind::Boolean && field_.choices.isEmpty();
+    if (isYesOrNo_)
+        field_.choices = {{"1", LoadText(Yes)}, {"0", LoadText(No)}};
+    value_->setField(field_);
+
+    const bool isText = value_->textEdit() != nullptr;
+    SearchOperatorEdit->setEnabled(isText);
+    SearchOperatorEdit->SetValueInt(isText ? foBeginWith : foEqual);
+}
+
+bool QuickSearch::setSearch(const QString &column, TFilterOperator comparison, const QString &text)
+{
+    if (!SearchColumnEdit->Values().contains(column))
+        return false;
+    const QScopedValueRollback busy(SearchBusy, true);
+    SearchColumnEdit->SetValue(column);
+    showEditorOfColumn();
+    if (value_->textEdit()) {
+        SearchOperatorEdit->SetValueInt(comparison);
+        value_->setValue(text);
+    }
+    pause_.stop();
+    return value_->textEdit() != nullptr;
 }
 
 QString QuickSearch::SearchText() const

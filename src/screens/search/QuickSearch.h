@@ -18,6 +18,8 @@ public:
 
     /// Offers what the grid shows, and drops the search.
     void FillSearchColumns(const DataGrid &grid);
+    /// As if typed, but the list isn't read again. False for a column that the grid doesn't show.
+    bool setSearch(const QString &column, TFilterOperator comparison, const QString &text);
     /// Without waiting for the pause.
     void ApplyQuickSearch();
     /// For a filter that has been replaced.
@@ -35,6 +37,7 @@ private:
     };
 
     void RebuildSearchEditor();
+    void showEditorOfColumn();
     QString SearchText() const;
     Condition typedCondition() const;
 

@@ -48,7 +48,7 @@ QList<SearchField::Choice> choicesOf(const TroDicoColumn &column)
 
 SearchField SearchField::of(const TListColumn &column)
 {
-    return of(column.Name());
+    return column.isWithheld() ? SearchField{.name = column.Name()} : of(column.Name());
 }
 
 SearchField SearchField::of(const QString &path)

@@ -9,6 +9,9 @@
 #include "platform/values/Collation.h"
 #include "screens/windows/Navigator.h"
 
+#include <QApplication>
+#include <QScopeGuard>
+
 namespace {
 
 constexpr TextId NewEntry{720};
@@ -184,8 +187,34 @@ void TFormHandles::ButtonClick(TFormHandle &handle, int buttonIndex)
     else if (edit.HasListButton())
         FillList(handle.Control);
     else
+        pick(handle);
+}
+
+void TFormHandles::pick(TFormHandle &handle)
+{
+    const QPointer<QWidget> control = handle.Control;
+    auto &data = dynamic_cast<IEDataControl &>(*control);
+    {
+        // What is typed so far is for the list to find, not yet a value to be judged.
+        const auto restore = qScopeGuard([&, judge = data.GetOnExit()] {
+            if (control)
+                data.SetOnExit(judge);
+        });
+        data.SetOnExit({});
         window_.OpenForSelection(handle.GetListId(LookupPurpose::Pick), handle.PickerHandle,
-                                 {.filterId = handle.filterId, .callerData = handle.callerData});
+                                 {.filterId = handle.filterId,
+                                  .callerData = handle.callerData,
+                                  .typed = buttonsOf(handle).GetText(),
+                                  .codeColumn = showsDescription(handle) ? handle.displayColumn : QString()});
+    }
+    // The user may come back by another way than through the list.
+    connect(qApp, &QApplication::focusChanged, control, [this, control](QWidget *, const QWidget *now) {
+        if (!now || !window_.isAncestorOf(now))
+            return;
+        qApp->disconnect(control);
+        if (control != now)
+            fireEvent(dynamic_cast<IEDataControl &>(*control).GetOnExit(), control);
+    });
 }
 
 QVariant TFormHandles::keyInControl(const TFormHandle &handle) const

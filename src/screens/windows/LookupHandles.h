@@ -56,6 +56,7 @@ private:
     };
 
     void ButtonClick(TFormHandle &handle, int buttonIndex);
+    void pick(TFormHandle &handle);
     void ValueNew(TFormHandle &handle);
     void openRecord(const TFormHandle &handle);
     QVariant keyInControl(const TFormHandle &handle) const;

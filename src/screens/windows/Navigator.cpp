@@ -200,10 +200,15 @@ void TfrmNavigator::closeEvent(QCloseEvent *event)
         return;
 
     release();
-    if (QMdiSubWindow *child = childWindow())
+    if (QMdiSubWindow *child = childWindow()) {
         child->close();
-    else if (!isModal())
+        // Qt would go on to the window that was opened next.
+        if (auto *caller = dynamic_cast<TfrmNavigator *>(FindFormByHandle(CallerHandle));
+            caller && caller->childWindow())
+            caller->Show();
+    } else if (!isModal()) {
         deleteLater();
+    }
 }
 
 void TfrmNavigator::release()
@@ -411,11 +416,7 @@ void TfrmNavigator::SelectAndClose()
     BeforeSelect(selection);
     SendMessageToAllForms(WM_NAVIGATORSELECT{Handle(), selection});
     AfterSelect(selection);
-
-    auto *caller = dynamic_cast<TfrmNavigator *>(FindFormByHandle(CallerHandle));
-    const bool returnsToCaller = caller && caller->childWindow() && childWindow();
-    if (close() && returnsToCaller && caller->isOpen())
-        caller->Show();
+    close();
 }
 
 void TfrmNavigator::BindLookup(QWidget *control, const QString &fieldName, LookupSpec spec)

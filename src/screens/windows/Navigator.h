@@ -130,6 +130,8 @@ public:
     virtual bool Print(bool force);
     virtual void Refresh() {}
     virtual void SelectAndClose();
+    /// For a list that opens to pick: `typed` is what the user knows of a code or name.
+    virtual void searchTyped(const QString & /*typed*/, const QString & /*codeColumn*/) {}
     virtual void ShowProperties() {}
     virtual bool ValidateData() { return true; }
 

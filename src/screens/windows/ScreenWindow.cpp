@@ -244,6 +244,7 @@ void ScreenWindow::OpenForSelection(int listId, WindowId &picker, OpenRequest re
         open->CallerHandle = Handle();
         open->Show();
         reusePicker(*open, request);
+        open->searchTyped(request.typed, request.codeColumn);
         return;
     }
     request.prepare = [&, prepare = request.prepare](TfrmNavigator &list) {
@@ -255,6 +256,7 @@ void ScreenWindow::OpenForSelection(int listId, WindowId &picker, OpenRequest re
         picker = list.Handle();
         if (list.isModal())
             PrepareSelector(list);
+        list.searchTyped(request.typed, request.codeColumn);
         if (prepare)
             prepare(list);
     };

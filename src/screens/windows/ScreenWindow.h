@@ -39,6 +39,9 @@ struct OpenRequest {
     bool modal = false;
     bool showModal = false; ///< with `modal`: it runs at once; otherwise the caller calls `ShowModal`
     int callerData = -1;
+    /// For a list that picks: what was typed of a code or name, and the column of such codes; empty: the key.
+    QString typed = {};
+    QString codeColumn = {};
     /// Runs when the window holds its record, before it shows. Throwing `EAbort` gives up in silence.
     std::function<void(TfrmNavigator &)> prepare;
 };

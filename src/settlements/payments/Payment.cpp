@@ -223,6 +223,37 @@ bool TReglement::AllocateEcheance(int ehID, bool makeCurrent)
     return !due || schedule_->Allocate(*due, schedule_->GetMontantRegle(*due) + due->ehSoldeDu);
 }
 
+bool TReglement::ProposeEcheance(int ehID, bool makeCurrent)
+{
+    const bool allocated = AllocateEcheance(ehID, makeCurrent);
+    const TEcheance *due = allocated && schedule_ ? schedule_->FindEcheance(ehID) : nullptr;
+    if (due && State() == osInsert)
+        proposal_ = Proposal{ehID, schedule_->GetMontantRegle(*due)};
+    return allocated;
+}
+
+bool TReglement::proposalFollows()
+{
+    const TEcheance *due = proposal_ ? schedule_->FindEcheance(proposal_->dueDate) : nullptr;
+    const Currency allocated = due ? schedule_->GetMontantRegle(*due) : Currency();
+    if (!due || State() != osInsert || allocated != proposal_->allocated || allocated < 0 || amount() < 0 ||
+        schedule_->CountAllocations() != (allocated.isZero() ? 0 : 1)) {
+        proposal_.reset();
+        return false;
+    }
+    const Currency typed = amount();
+    const Currency wanted = std::min(typed, allocated + due->ehSoldeDu);
+    // Taken back first, since the schedule compares an allocation with the payment as it is then.
+    if (!schedule_->ClearAllocationByID(proposal_->dueDate))
+        return false;
+    putBack(field("rgMontant"), toValue(typed));
+    if (!wanted.isZero() && !schedule_->AllocateByID(proposal_->dueDate, wanted))
+        return false;
+    putBack(field("rgMontant"), toValue(typed));
+    proposal_->allocated = wanted;
+    return true;
+}
+
 // Loading and changing
 
 bool TReglement::InitNewRecord()
@@ -230,6 +261,7 @@ bool TReglement::InitNewRecord()
     field("rgDate").SetAsDate(today());
     field("rgType").SetAsString(side_.paymentType);
     field("rgTiersID").SetReadOnly(false);
+    proposal_.reset();
     if (schedule_)
         schedule_->SingleEchID = NoKey;
     return reloadEcheancier();
@@ -311,7 +343,7 @@ bool TReglement::allocationsForbid(Currency newAmount) const
 
 void TReglement::amountChanged()
 {
-    if (!settingOwnField_) {
+    if (!settingOwnField_ && !proposalFollows()) {
         if (schedule_->CountAllocations() == 0) {
             if (const TEcheance *match =
                     amount().isZero() ? nullptr : schedule_->FindBySoldeDu(false, amount()))

@@ -24,6 +24,9 @@ public:
     /// Allocates all that is open of a due date; with `makeCurrent` the schedule lists no other. True without
     /// doing anything when there is no schedule yet, or the due date isn't in it.
     bool AllocateEcheance(int ehID, bool makeCurrent = false);
+    /// The same for the due date that a new payment is begun for. As long as this is its only allocation, and
+    /// nobody has changed it, it follows the amount, but never exceeds what is open.
+    bool ProposeEcheance(int ehID, bool makeCurrent);
     /// A payment of 0 that nets invoices against credit notes.
     bool IsCompensation() const { return schedule_ && schedule_->IsCompensation(); }
 
@@ -112,6 +115,8 @@ private:
     void amountChanged();
     void takeAmountOfAllocations(Currency newAmount);
     bool allocationsForbid(Currency newAmount) const;
+    /// False when the allocations are the user's own.
+    bool proposalFollows();
     void tiersChanged();
     void putBack(TAppObjField &refused, QVariant value);
 
@@ -129,7 +134,13 @@ private:
     bool deleteAll();
 
     const TradeSide &side_;
+    struct Proposal {
+        int dueDate;
+        Currency allocated;
+    };
+
     std::unique_ptr<TEcheancier> schedule_;
+    std::optional<Proposal> proposal_;
     QString lockedTiers_;
     LockGroup documentLocks_;
     bool skipLinkedRefresh_ = false;

@@ -13,6 +13,7 @@
 #include "foundation/options/Options.h"
 #include "foundation/tools/SqlText.h"
 #include "platform/messages/Prompts.h"
+#include "settlements/Discounts.h"
 #include "settlements/third_parties/Balances.h"
 
 #include <QScopeGuard>
@@ -251,6 +252,10 @@ bool TVyTiersCom::DoValidate()
     if (HasCountry() && !hasOption(ooLightChecks))
         checkBankDetails();
     checkTaxNumbers();
+    for (const char *rate : {"Remise", "DPP"}) {
+        if (const TAppObjField *discount = FieldByName(ColumnName(rate)))
+            checkDiscount(*discount, GetErrors());
+    }
     return GetErrors().isEmpty();
 }
 

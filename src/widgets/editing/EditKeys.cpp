@@ -5,11 +5,14 @@
 #include <QKeyEvent>
 #include <QLineEdit>
 #include <QPlainTextEdit>
+#include <QScopedValueRollback>
 #include <QTextEdit>
 
 namespace {
 
 constexpr char InCellProperty[] = "inCell";
+
+bool followingArrow = false;
 
 bool isPlain(const QKeyEvent &event)
 {
@@ -46,7 +49,7 @@ bool leave(QWidget &control, QKeyEvent &event, bool forward)
 {
     event.setAccepted(!isInCell(control));
     if (event.isAccepted())
-        focusNextControl(control, forward);
+        (IsPlainEnter(event) ? focusNextControl : followArrow)(control, forward);
     return true;
 }
 
@@ -117,6 +120,17 @@ void focusNextControl(QWidget &control, bool forward)
     // The parent is asked, since a text edit that takes Tab for itself would decline.
     if (!control.isWindow())
         (control.parentWidget()->*&FocusMover::focusNextPrevChild)(forward);
+}
+
+void followArrow(QWidget &control, bool forward)
+{
+    const QScopedValueRollback following(followingArrow, true);
+    focusNextControl(control, forward);
+}
+
+bool isFollowingArrow()
+{
+    return followingArrow;
 }
 
 bool focusFirstControl(QWidget &container)

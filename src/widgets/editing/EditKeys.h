@@ -24,6 +24,10 @@ bool IsOnLastLine(const QWidget &control);
 
 /// As Tab and Shift+Tab would.
 void focusNextControl(QWidget &control, bool forward = true);
+/// The same for an arrow key, which may have been meant for what it leaves: a list that drops down when it is
+/// entered stays closed.
+void followArrow(QWidget &control, bool forward);
+bool isFollowingArrow();
 /// The first control in tab order within `container`. False when there is none.
 bool focusFirstControl(QWidget &container);
 

@@ -4,9 +4,11 @@
 #include "widgets/tree_list/TreeListView.h"
 
 #include <QAbstractTextDocumentLayout>
+#include <QLabel>
 #include <QLineEdit>
 #include <QPlainTextEdit>
 #include <QTextEdit>
+#include <QToolTip>
 
 namespace {
 
@@ -162,8 +164,73 @@ void TreeListView::commitEditor()
         store(node, column, *value);
 }
 
+std::optional<QString> TreeListView::withdrawText()
+{
+    const auto *edit = qobject_cast<QLineEdit *>(editor_.widget);
+    const std::optional<QString> text = edit ? std::optional(edit->text()) : std::nullopt;
+    cancelEditor();
+    cellIsDone_ = true;
+    return text;
+}
+
+void TreeListView::editText(const QString &text)
+{
+    if (auto *edit = ShowEditor() ? qobject_cast<QLineEdit *>(editor_.widget) : nullptr)
+        edit->setText(text);
+}
+
 void TreeListView::acceptChoice()
 {
     commitEditor();
     cellIsDone_ = true;
+}
+
+// Notices
+
+void TreeListView::showNotice(const RowNode &row, const QString &text)
+{
+    if (!notice_) {
+        notice_ = new QLabel(this);
+        notice_->setObjectName("notice");
+        notice_->setAttribute(Qt::WA_TransparentForMouseEvents);
+        notice_->setTextFormat(Qt::PlainText);
+        notice_->setWordWrap(true);
+        notice_->setPalette(QToolTip::palette());
+        notice_->setForegroundRole(QPalette::ToolTipText);
+        notice_->setBackgroundRole(QPalette::ToolTipBase);
+        notice_->setAutoFillBackground(true);
+        notice_->setFrameShape(QFrame::Box);
+        notice_->setMargin(fontMetrics().height() / 4);
+    }
+    noticeRow_ = &row;
+    notice_->setText(text);
+    placeNotice();
+}
+
+void TreeListView::withdrawNotice()
+{
+    noticeRow_ = nullptr;
+    if (notice_)
+        notice_->hide();
+}
+
+void TreeListView::placeNotice()
+{
+    const int line = lineOf(noticeRow_);
+    QRect row;
+    for (int column = 0; line >= 0 && column < shown_.size(); ++column)
+        row |= cellRect(line, column);
+    if (row.isNull())
+        return notice_ ? notice_->hide() : void();
+
+    // By itself a label that wraps is narrow.
+    notice_->setWordWrap(false);
+    const int width = std::min(notice_->sizeHint().width(), viewport()->width());
+    notice_->setWordWrap(true);
+    notice_->resize(width, notice_->heightForWidth(width));
+    row.translate(viewport()->pos());
+    const bool below = currentLine() >= 0 && currentLine() < line;
+    notice_->move(row.left(), below ? row.bottom() + 1 : std::max(0, row.top() - notice_->height()));
+    notice_->show();
+    notice_->raise();
 }

@@ -113,10 +113,10 @@ void TreeListView::stepAndEdit(int direction)
     }
 }
 
-void TreeListView::leave(bool forward)
+void TreeListView::leave(bool forward, void (*goOn)(QWidget &, bool))
 {
     list_->ClearSelection();
-    focusNextControl(*this, forward);
+    goOn(*this, forward);
 }
 
 // Keys without an editor
@@ -195,10 +195,10 @@ bool TreeListView::navigationKey(const QKeyEvent &event)
         return false;
 
     if (!modifiers && ((key == Qt::Key_Down && line == last) || (key == Qt::Key_Up && line <= 0))) {
-        leave(key == Qt::Key_Down);
+        leave(key == Qt::Key_Down, followArrow);
     } else if (key == Qt::Key_Left || key == Qt::Key_Right) {
         if (!step(key == Qt::Key_Right ? 1 : -1))
-            leave(key == Qt::Key_Right);
+            leave(key == Qt::Key_Right, followArrow);
     } else if (key == Qt::Key_Home || key == Qt::Key_End) {
         if (hasCellFocus() && shown_.size() > 1 && !modifiers)
             goTo(line, key == Qt::Key_Home ? 0 : int(shown_.size()) - 1);

@@ -162,10 +162,15 @@ void TreeListView::linesChanged()
 
 void TreeListView::rowsRemoving(RowNode *parent, int first, int last)
 {
-    for (const RowNode *node = editedNode_; node; node = node->Parent()) {
-        if (node->Parent() == parent && node->Index() >= first && node->Index() <= last)
-            return cancelEditor();
-    }
+    const auto goes = [&](const RowNode *node) {
+        while (node && node->Parent() != parent)
+            node = node->Parent();
+        return node && node->Index() >= first && node->Index() <= last;
+    };
+    if (goes(noticeRow_))
+        withdrawNotice();
+    if (goes(editedNode_))
+        cancelEditor();
 }
 
 void TreeListView::rowChanged(RowNode *node)
@@ -226,6 +231,9 @@ void TreeListView::columnsChanged()
 void TreeListView::focusChanged()
 {
     cellIsDone_ = false;
+    if (const RowNode *left = std::exchange(formerFocus_, list_->FocusedNode());
+        left != formerFocus_ && left != noticeRow_)
+        withdrawNotice();
     if (isEditing() && (editedNode_ != list_->FocusedNode() || editedColumn_ != list_->FocusedColumn()))
         commitEditor();
     if (!moving_)
@@ -257,6 +265,7 @@ void TreeListView::arranged()
     if (isVisible() && std::exchange(revealFocus_, false))
         reveal(currentLine(), hasCellFocus() ? currentColumn() : -1);
     placeEditor();
+    placeNotice();
 }
 
 // Columns

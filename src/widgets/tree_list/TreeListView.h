@@ -1,7 +1,9 @@
 #pragma once
 
 #include "widgets/cells/CellView.h"
+#include "widgets/editing/EditKeys.h"
 
+class QLabel;
 class TTreeListCom;
 
 /// The widget in which one cell is being edited.
@@ -47,6 +49,15 @@ public:
     bool ShowEditor();
     void commitEditor() override;
     void cancelEditor() override;
+    /// Gives up the editor of a text and says what it held, for the list in which the value will be picked.
+    /// The cell counts as done, so Enter goes on from it. Nothing when no text is being edited.
+    std::optional<QString> withdrawText();
+    /// Edits the focused cell with that text in place of its own.
+    void editText(const QString &text);
+
+    /// Shows beside that row what needs no answer, until another row has been left. It takes neither keys nor
+    /// clicks, and never covers the focused row.
+    void showNotice(const RowNode &row, const QString &text);
 
     /// The column is null for a click on the indicator.
     std::function<void(RowNode &, TreeColumn *)> OnClick;
@@ -127,7 +138,7 @@ private:
     /// To the next or previous cell, passing to another row; false at the end of the list.
     bool step(int direction);
     void stepAndEdit(int direction);
-    void leave(bool forward);
+    void leave(bool forward, void (*goOn)(QWidget &, bool) = focusNextControl);
     bool expansionKey(int key);
     bool navigationKey(const QKeyEvent &event);
     bool editingKey(QKeyEvent &event);
@@ -140,6 +151,8 @@ private:
     void toggleCheck();
     void store(RowNode &node, TreeColumn &column, const QVariant &value);
     void placeEditor();
+    void placeNotice();
+    void withdrawNotice();
 
     std::unique_ptr<RowList> ownList_;
     RowList *list_;
@@ -153,6 +166,10 @@ private:
     TreeColumn *editedColumn_ = nullptr;
     QVariant editedCell_;     ///< as the editor found it
     bool cellIsDone_ = false; ///< a choice has just been stored in the focused cell
+
+    QLabel *notice_ = nullptr;
+    const RowNode *noticeRow_ = nullptr;   ///< null while there is no notice
+    const RowNode *formerFocus_ = nullptr; ///< only compared
 
     int anchorLine_ = -1;
     bool moving_ = false; ///< the user is moving the focus, and says what is selected

@@ -1,0 +1,38 @@
+#pragma once
+
+// An order counts what its deliveries have brought: its notes, and the invoices that delivered a part of it.
+// When the goods of one of them are corrected, the order follows in the same save.
+
+#include "platform/values/Currency.h"
+
+#include <QList>
+#include <QString>
+
+#include <optional>
+
+class TVyPceAchVte;
+
+struct CorrectedGoods {
+    QString article; ///< empty for a free line, which only its designation tells apart
+    QString designation;
+    Currency price;
+    double added; ///< negative for what has been taken off
+};
+
+struct DeliveryCorrection {
+    int order;
+    QString orderNumber;
+    bool orderIsInvoiced; ///< that invoice has billed the goods as they were: the correction is refused
+    QList<CorrectedGoods> goods;
+};
+
+/// What the running edit of a stored delivery changes for its order: nothing when it has none, or when the
+/// goods stay. It compares the lines with those of the table, so it is asked before they are written.
+std::optional<DeliveryCorrection> correctionOf(const TVyPceAchVte &delivery);
+
+/// What the user is told, with the way back.
+QString refusalOf(const DeliveryCorrection &correction);
+
+/// Inside the transaction of the delivery's save, whose stock locks have been given back: the order counts
+/// the corrected goods, and its state and the ordered quantities follow. Throws on failure.
+void followInOrder(const TVyPceAchVte &delivery, const DeliveryCorrection &correction);

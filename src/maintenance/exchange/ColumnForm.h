@@ -1,0 +1,27 @@
+#pragma once
+
+#include <QDate>
+#include <QString>
+
+#include <optional>
+
+/// How a column writes its numbers and dates. Where one value alone could mean two things, such as "1.250" or
+/// "05/03/2026", all the others decide. The settings of the computer have no say.
+class ColumnForm {
+public:
+    void learn(const QString &value);
+    bool hasDecimalComma() const { return hasDecimalComma_; }
+
+    /// Blanks, currencies and the like around the digits are passed over; "(12,50)" is negative. The decimal
+    /// sign is `usualDecimalSign` when no value of the column proves another.
+    std::optional<double> number(const QString &value, QChar usualDecimalSign = ',') const;
+    /// Day, month and year, or month, day and year. One of two digits is at most 20 years ahead.
+    std::optional<QDate> date(const QString &value) const;
+
+private:
+    bool hasDecimalComma_ = false, hasDecimalPoint_ = false;
+    bool monthComesFirst_ = false;
+};
+
+/// False for nothing, for the words that say so, and for a number that is 0.
+bool meansYes(const QString &value);
