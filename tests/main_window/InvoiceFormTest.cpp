@@ -118,9 +118,10 @@ private slots:
         QCOMPARE(desk.control<TEImageEdit>("vemrID").Value(), "");
 
         desk.focus("lines");
-        desk.type("\t\t3\t");
+        desk.type("\n\n\n3\n");
         desk.press(Qt::Key_F8);
-        QVERIFY2(scriptedPrompts().takeShown().join("").contains("La línea 1 tiene cantidad"), "");
+        const QString question = scriptedPrompts().takeShown().join("");
+        QVERIFY2(question.contains("La línea 1 tiene cantidad"), qPrintable(question));
         QCOMPARE(saved(), 0);
         scriptedPrompts().answers = {Answer::Yes};
         desk.press(Qt::Key_F8);

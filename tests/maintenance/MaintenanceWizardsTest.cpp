@@ -108,7 +108,7 @@ private slots:
             QCOMPARE(user.next(), "PageProgress");
             QCOMPARE(user.push(WizardButton::Back), "PageRepData");
             user.next();
-            scriptedPrompts().answers = {Answer::YesToAll};
+            scriptedPrompts().answers = {Answer::Yes, Answer::YesToAll};
             user.finish();
             QVERIFY(wasShown(1072));
             user.finish();
@@ -202,7 +202,8 @@ private slots:
         };
         QVERIFY(!remove(copy, Answer::No, "delete-declined"));
         QVERIFY(scriptedPrompts().takeShown().last().contains(shop.TestCompany::path("Copia.mdb")));
-        QVERIFY(!remove(shop.path("rota.egd"), Answer::Yes, "delete-failed") && wasShown(1395));
+        QVERIFY(!remove(shop.path("rota.egd"), Answer::Yes, "delete-refused"));
+        QVERIFY(scriptedPrompts().takeShown().last().contains("comprobar quién es usted"));
         QVERIFY(remove(copy, Answer::Yes, "delete-done"));
         QCOMPARE(openCompanyFile(), shop.fileName());
     }
