@@ -14,4 +14,5 @@ inline constexpr TextId OthersAreIn{1897};
 inline constexpr TextId AskToCorrectProblems{10874};
 inline constexpr TextId ActivityCode{10879};
 inline constexpr TextId Activity{11440};
+inline constexpr TextId NothingDeleted{24806};
 } // namespace Text

@@ -211,6 +211,10 @@ private slots:
                                  << "mailto:ana@ejemplo.es";
         QTest::newRow("mail link") << "mailto:ana@ejemplo.es"
                                    << "mailto:ana@ejemplo.es";
+        QTest::newRow("address with a file") << "ana@ejemplo.es?attach=/etc/passwd"
+                                             << "mailto:ana@ejemplo.es";
+        QTest::newRow("mail link with a file") << "mailto:ana@ejemplo.es?attach=/etc/passwd"
+                                               << "mailto:ana@ejemplo.es";
         QTest::newRow("scheme inside") << "ejemplo.es/?a=http://b"
                                        << "http://ejemplo.es/?a=http://b";
     }

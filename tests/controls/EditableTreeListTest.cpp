@@ -217,7 +217,10 @@ private slots:
     {
         const Invoice form;
         QStringList clicks;
-        form.code->OnButtonClick = [&](int) { clicks << form.cell(0, form.code); };
+        form.code->OnButtonClick = [&](int) {
+            form.tree->commitEditor();
+            clicks << form.cell(0, form.code);
+        };
         type("to");
         keys("F4 Ctrl+Return");
         QCOMPARE(clicks, QStringList({"TO", "TO"}));

@@ -174,13 +174,14 @@ private slots:
         QTest::addColumn<QString>("typed");
         QTest::addColumn<QDate>("date");
         const QDate old(2023, 1, 10);
-        QTest::newRow("whole") << "5/3/2022" << QDate(2022, 3, 5);
-        QTest::newRow("this year") << "29/02" << QDate(2024, 2, 29);
-        QTest::newRow("digits") << "050322" << QDate(2022, 3, 5);
-        QTest::newRow("keypad") << "5.3-22" << QDate(2022, 3, 5);
+        const QChar inDates = asHere("1/1")[1];
+        QTest::newRow("whole") << asHere("5/3/2022") << QDate(2022, 3, 5);
+        QTest::newRow("this year") << asHere("29/02") << QDate(2024, 2, 29);
+        QTest::newRow("digits") << asHere("05/03/22").remove(inDates) << QDate(2022, 3, 5);
+        QTest::newRow("keypad") << asHere("5/3/22").replace(inDates, '-') << QDate(2022, 3, 5);
         QTest::newRow("a day alone") << "5" << QDate(today().year(), today().month(), 5);
-        QTest::newRow("impossible") << "31/02" << old;
-        QTest::newRow("a digit missing") << "5/3/202" << old;
+        QTest::newRow("impossible") << asHere("31/02") << old;
+        QTest::newRow("a digit missing") << asHere("5/3/202") << old;
         QTest::newRow("one number") << "45000" << old;
         QTest::newRow("cleared") << "" << QDate();
     }
@@ -198,7 +199,7 @@ private slots:
         type(typed);
         press(Qt::Key_Return);
 
-        QCOMPARE(edit->text(), date.toString("dd/MM/yyyy"));
+        QCOMPARE(edit->text(), asHere(date.toString("dd/MM/yyyy")));
         QCOMPARE(edit->GetValue(), toValue(date));
         QCOMPARE(changes.size(), date == QDate(2023, 1, 10) ? 0 : 1);
         QCOMPARE(toldRefusal(edit.control).contains(typed) && !typed.isEmpty(), changes.isEmpty());
@@ -212,7 +213,7 @@ private slots:
         edit.enter();
         type("99/99");
         QCOMPARE(edit->GetValue(), moment);
-        QCOMPARE(edit->text(), "10/01/2023");
+        QCOMPARE(edit->text(), asHere("10/01/2023"));
 
         edit->DateOnError = deToday;
         type("99");
@@ -265,8 +266,8 @@ private slots:
             QTest::addRow("%s with %d decimals", entry, decimals) << entry << decimals << stored;
         };
         row("1234.5", 2, "1234.5");
-        row("1.250,50", 2, "1250.5");
-        row("-12.345.678,9", 2, "-12345678.9");
+        row(qUtf8Printable(asHere("1.250,50")), 2, "1250.5");
+        row(qUtf8Printable(asHere("-12.345.678,9")), 2, "-12345678.9");
         row(" 12.5 €", 2, "12.5");
         row(",5", 2, "0.5");
         row("-", 2, "0");
@@ -274,7 +275,7 @@ private slots:
         row("99999999999999,99", 2, "99999999999999.99");
         row("1.000", 2, "");
         row("1.250.000", 2, "");
-        row("1,250.50", 2, "");
+        row(asHere("0,5") == "0.5" ? "1.250,50" : "1,250.50", 2, "");
         row("12.50,5", 2, "");
         row("2,5", 0, "");
         row("1e3", 2, "");
@@ -313,7 +314,7 @@ private slots:
 
     void aReloadAtTheFirstKeyLeavesWhatIsTyped()
     {
-        const auto afterTyping = [](auto &&edit, const QVariant &stored, const char *keys) {
+        const auto afterTyping = [](auto &&edit, const QVariant &stored, const QString &keys) {
             edit->SetValue(stored);
             edit.enter();
             bool reloaded = false;
@@ -330,10 +331,12 @@ private slots:
             edit->OnChange = nullptr;
             return edit->text();
         };
-        QCOMPARE(afterTyping(Between<TECurrencyEdit>(), 4.0, "5,2"), "5,2");
+        QCOMPARE(afterTyping(Between<TECurrencyEdit>(), 4.0, asHere("5,2")), asHere("5,2"));
         QCOMPARE(afterTyping(Between<TECurrencyEdit>(), 4.0, "-3"), "-3");
-        QCOMPARE(afterTyping(Between<TEDateEdit>(), QDate(2020, 3, 9), "15/01/2021"), "15/01/2021");
-        QCOMPARE(afterTyping(Between<TEDateEdit>(), QDate(2020, 3, 9), "05/01/2021"), "05/01/2021");
+        QCOMPARE(afterTyping(Between<TEDateEdit>(), QDate(2020, 3, 9), asHere("15/01/2021")),
+                 asHere("15/01/2021"));
+        QCOMPARE(afterTyping(Between<TEDateEdit>(), QDate(2020, 3, 9), asHere("05/01/2021")),
+                 asHere("05/01/2021"));
     }
 
     void theClickThatEntersANumberSelectsIt()
@@ -408,9 +411,9 @@ private slots:
         edit->SetValue(1234.56789);
         edit->OnChange = [&](QObject *) { ++changes; };
         edit.enter();
-        QCOMPARE(edit->selectedText(), "1234,57");
+        QCOMPARE(edit->selectedText(), asHere("1234,57"));
         press(Qt::Key_Return);
-        QCOMPARE(edit->text(), "1.234,57 %");
+        QCOMPARE(edit->text(), asHere("1.234,57 %"));
         QCOMPARE(edit->GetValue(), QVariant(1234.56789));
         QCOMPARE(changes, 0);
 
@@ -425,7 +428,7 @@ private slots:
 
         edit->SetNumberFormat({});
         edit->SetValue(0.1);
-        QCOMPARE(edit->text(), "0,1");
+        QCOMPARE(edit->text(), asHere("0,1"));
     }
 
     void aSpinEditKeepsItsValueUntilAnotherIsEntered()

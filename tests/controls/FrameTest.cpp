@@ -237,13 +237,14 @@ private slots:
 
         QTest::mouseClick(&frame.tabs, Qt::LeftButton, {}, frame.tabs.tabRect(0).center());
         QCOMPARE(frame.area.activeSubWindow(), customers);
+        // A new title brings no window to the front: the user may be typing in another.
         invoice->widget()->setWindowTitle("Factura de Gil & Hijos");
-        QCOMPARE(frame.tabs.currentIndex(), 1);
+        QCOMPARE(frame.tabs.currentIndex(), 0);
         auto &list = frame.bars.addList<TBarListWindows>("Windows", "Ventanas");
         list.SetWindows(&frame.area);
-        QCOMPARE(captions(list.menu()), "&1 Clientes &2 Factura de Gil && Hijos*");
-        list.menu().actions().first()->trigger();
-        QCOMPARE(frame.tabs.currentIndex(), 0);
+        QCOMPARE(captions(list.menu()), "&1 Clientes* &2 Factura de Gil && Hijos");
+        list.menu().actions().last()->trigger();
+        QCOMPARE(frame.tabs.currentIndex(), 1);
 
         auto *status = new TEStatusBar;
         status->AddPanel({.text = "Pulse F1 para obtener ayuda"});

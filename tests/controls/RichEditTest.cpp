@@ -4,6 +4,7 @@
 #include "controls/commands/BarLists.h"
 #include "controls/rich_text/Speller.h"
 #include "foundation/options/Options.h"
+#include "platform/files/Files.h"
 #include "platform/office_formats/Rtf.h"
 #include "tests/business/ProductCompany.h"
 #include "tests/controls/Looking.h"
@@ -111,11 +112,16 @@ private slots:
         type("a");
         QCOMPARE(firstRun(edit.control), (RichRun{"a", {.font = "Arial", .size = 10}}));
 
+        // The page's style sheet, a file of this computer, isn't read.
+        writeFile("page.css", "i { text-decoration: underline }");
+        const QString sheet = QUrl::fromLocalFile(QDir::current().filePath("page.css")).toString();
         auto *page = new QMimeData;
-        page->setHtml("<i>b</i><img src='foto.png'>");
+        page->setHtml("<html><head><link rel='stylesheet' type='text/css' href='" + sheet +
+                      "'></head><body><i>b</i><img src='foto.png'></body></html>");
         QApplication::clipboard()->setMimeData(page);
         press(Qt::Key_V, Qt::ControlModifier);
         QCOMPARE(edit->toPlainText(), "ab");
+        QVERIFY(!readRtf(edit->Rtf()).paragraphs[0].runs.last().style.underline);
 
         const QString before = edit->Rtf();
         edit->SetReadOnly(true);

@@ -126,9 +126,10 @@ private slots:
         office.desk.focus("lines");
         if (onFreeRow)
             office.desk.press(Qt::Key_Down);
-        GetAppDatabase().execute("INSERT INTO PceVenLig (vlID, vlveID, vlOrdre, vlarID, vlType, vlQte) "
-                                 "SELECT 99, vlveID, ?, vlarID, vlType, 77 FROM PceVenLig",
-                                 {hisPlace});
+        GetAppDatabase().execute(
+            "INSERT INTO PceVenLig (vlID, vlveID, vlOrdre, vlarID, vlType, vlQte, "
+            "vlLibCom) SELECT 99, vlveID, ?, vlarID, vlType, 77, vlLibCom FROM PceVenLig",
+            {hisPlace});
         GetAppDatabase().execute("UPDATE PceVenEnt SET veEditCntr=veEditCntr+1");
         office.desk.type("screw\n");
         office.control(Qt::Key_S);

@@ -181,6 +181,10 @@ const Story Stories[] = {
          d.save(*d.first);
          d.second->DeleteLine(&d.nails(*d.second));
          d.type_(*d.second, 5);
+         {
+             const Transaction undone(d.shop.db().GetConnection());
+             d.save(*d.second);
+         }
          d.save(*d.second);
      }},
     {"half of it is typed again", 5,

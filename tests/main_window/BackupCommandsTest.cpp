@@ -1,3 +1,4 @@
+#include "foundation/installation/Paths.h"
 #include "foundation/options/ProductOptions.h"
 #include "foundation/rights/UserRights.h"
 #include "main_window/Program.h"
@@ -28,15 +29,22 @@ private slots:
         const auto end = qScopeGuard(FreeMainWindow);
         Desk desk(navigatorArea());
 
-        const auto runWizard = [&](const QString &action, const QString &archive = {}) {
+        bool finished = false;
+        const auto runWizard = [&](const QString &action, const QString &archive = {},
+                                   const QString &folder = {}) {
             desk.inDialog([&] {
                 const Wizard &wizard = desk.front<TfrmWizard>().wizard();
                 if (!archive.isEmpty())
                     desk.control<QLineEdit>("ecbZipFileName").setText(archive);
-                for (qsizetype step = 0; step < wizard.pages().size(); ++step)
+                for (qsizetype step = 0; step < wizard.pages().size(); ++step) {
+                    if (!folder.isEmpty() && desk.control("ecbRestorePath").isVisible()) {
+                        desk.control<QAbstractButton>("radRepAutre").click();
+                        desk.control<QLineEdit>("ecbRestorePath").setText(folder);
+                    }
                     wizard.button(WizardButton::Next).click();
+                }
                 wizard.button(WizardButton::Finish).click();
-                QVERIFY(wizard.Closing());
+                finished = wizard.Closing();
             });
             desk.settle();
             QVERIFY(MainWindow().action(action).isEnabled());
@@ -47,6 +55,7 @@ private slots:
         GetAppDatabase().Open(company);
         runWizard("actToolsBackup");
         QCOMPARE(scriptedPrompts().takeShown(), QStringList(LoadText(TextId{1285})));
+        QVERIFY(finished);
         QVERIFY(GetAppDatabase().GetAppUser().LoggedIn);
         QCOMPARE(MainWindow().GetFileName(), company);
 
@@ -57,11 +66,24 @@ private slots:
         QVERIFY(!GetAppDatabase().GetConnected());
         QVERIFY(MainWindow().action("actToolsDBManager").isEnabled());
 
-        scriptedPrompts().answers = {Answer::YesToAll};
-        runWizard("actToolsRestore", GetAppOptions().LastZipNameSaved());
+        const QString archive = GetAppOptions().LastZipNameSaved();
+        scriptedPrompts().answers = {Answer::Yes, Answer::YesToAll};
+        runWizard("actToolsRestore", archive);
         QVERIFY(GetAppDatabase().GetAppUser().LoggedIn);
         QCOMPARE(MainWindow().GetFileName(), company);
         QCOMPARE(MainWindow().recentFiles(), QStringList(company));
+
+        // A copy in another folder doesn't take the company's place: neither at the next start, nor in the
+        // backup folder, where both would have the same archive.
+        const QString copy = installation.path("otra/Sol.egd");
+        runWizard("actToolsRestore", archive, folderOf(copy));
+        QCOMPARE(MainWindow().GetFileName(), copy);
+        QCOMPARE(MainWindow().recentFiles(), QStringList({company, copy}));
+        const QByteArray before = readFile(archive);
+        scriptedPrompts().reset();
+        runWizard("actToolsBackup");
+        QVERIFY(!finished && scriptedPrompts().shown.join('|').contains(folderOf(company)));
+        QVERIFY(readFile(archive) == before);
     }
 };
 

@@ -45,13 +45,13 @@ private slots:
         // With an impossible date it isn't issued under another one.
         desk.focus("veDate");
         desk.press(Qt::Key_A, Qt::ControlModifier);
-        desk.type("31/11/2026");
+        desk.type(asHere("31/11/2026"));
         desk.press(Qt::Key_F8);
         QCOMPARE(shop.db().value("SELECT COUNT(*) FROM PceVenEnt").toInt(), 0);
         desk.press(Qt::Key_F8);
 
         desk.open(Screen::SalesDocuments, {.filterId = DocType::SalesInvoice});
-        QVERIFY2(desk.rows().contains("Ferretería Ana Ruiz") && desk.rows().contains("36,30"),
+        QVERIFY2(desk.rows().contains("Ferretería Ana Ruiz") && desk.rows().contains(asHere("36,30")),
                  qPrintable(desk.rows()));
     }
 
@@ -118,9 +118,10 @@ private slots:
         QCOMPARE(desk.control<TEImageEdit>("vemrID").Value(), "");
 
         desk.focus("lines");
-        desk.type("\t\t3\t");
+        desk.type("\n\n\n3\n");
         desk.press(Qt::Key_F8);
-        QVERIFY2(scriptedPrompts().takeShown().join("").contains("La línea 1 tiene cantidad"), "");
+        const QString question = scriptedPrompts().takeShown().join("");
+        QVERIFY2(question.contains("La línea 1 tiene cantidad"), qPrintable(question));
         QCOMPARE(saved(), 0);
         scriptedPrompts().answers = {Answer::Yes};
         desk.press(Qt::Key_F8);

@@ -415,6 +415,46 @@ private slots:
         QCOMPARE(office.keys(), "C1 C2 C3 C4");
     }
 
+    void anOwnStatementThatFailsGivesWayToTheUsualColumns_data()
+    {
+        QTest::addColumn<QString>("sql");
+        QTest::addColumn<QString>("reason");
+        const QString endless = "WITH RECURSIVE n(i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n) ";
+        QTest::newRow("faulty") << "SELECT clNom FROM Cliente"
+                                << "Cliente";
+        QTest::newRow("endless") << endless + "SELECT COUNT(*) AS clNom FROM n"
+                                 << "cancelado";
+        QTest::newRow("endless rows") << endless + "SELECT i AS clNom FROM n"
+                                      << "cancelado";
+        QTest::newRow("huge value") << "SELECT LENGTH(ZEROBLOB(500000000)) AS clNom"
+                                    << "largo";
+        QTest::newRow("without its column") << "SELECT clID FROM Client"
+                                            << "clNom";
+    }
+
+    void anOwnStatementThatFailsGivesWayToTheUsualColumns()
+    {
+        QFETCH(QString, sql);
+        QFETCH(QString, reason);
+        Office office;
+        TListTemplate own("Client");
+        own.Columns().Add("clNom");
+        own.SetUserQuery(true);
+        own.SetSQL(sql);
+        DefinitionFolder(DefinitionKind::Columns, Customers).save("a.emu", [&](const QString &path) {
+            own.SaveToFile(path);
+        });
+        office.open();
+        DefinitionMarks(DefinitionKind::Columns, office.desk.front<TfrmNDList>().ListProperties())
+            .setDefault("a.emu", true);
+        scriptedPrompts().cancelProgress = true;
+        QVERIFY(office.reopen().Grid().Columns().size() > 1);
+        QCOMPARE(office.keys(), "C1 C2 C3 C4");
+        const QStringList shown = scriptedPrompts().takeShown();
+        QVERIFY2(shown.size() == 1 && shown[0].contains("a.emu") && shown[0].contains(reason),
+                 qPrintable(shown.join('|')));
+    }
+
     void rowsAreDraggedIntoCategories()
     {
         Office office;
@@ -557,6 +597,11 @@ private slots:
         fields.SetDictionary(&office.db().GetDictionary());
         fields.SetTable("PceVenEnt");
         QVERIFY(!fields.FindNode(town) && fields.FindNode(family));
+
+        // What a list shows by itself is for everybody.
+        office.payment("C1", 5);
+        const TfrmNDList &payments = office.reopen(Screen::listOf(RecordType::CustomerPayment));
+        QCOMPARE(payments.currentValue("\\Reglement.rgTiersID\\Client.clNom"), "O'Neil");
     }
 
     void everyOfferedFieldCanBeShownFilteredAndSorted()

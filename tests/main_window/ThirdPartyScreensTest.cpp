@@ -115,7 +115,7 @@ private slots:
         list.Show();
         desk.click("actToggleProspect");
         QCOMPARE(office.select("SELECT clType, coType FROM Client, Contact WHERE clID='BEA'"), "C,C");
-        QCOMPARE(desk.captions(), QStringList({"Lista de clientes y potenciales", "Cliente"}));
+        QCOMPARE(desk.captions(), QStringList({"Lista de clientes y potenciales", "Cliente BEA"}));
 
         list.SetFilterId(2);
         QCOMPARE(list.windowTitle(), "Lista de clientes potenciales");
@@ -142,7 +142,7 @@ private slots:
 
         scriptedPrompts().answers = {Answer::Yes};
         desk.press(Qt::Key_T, Qt::ControlModifier);
-        QCOMPARE(desk.captions(), {"Cliente"});
+        QCOMPARE(desk.captions(), {"Cliente Beatriz"});
         QCOMPARE(office.select("SELECT clType, clNom FROM Client"), "C,Beatriz");
     }
 

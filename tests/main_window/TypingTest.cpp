@@ -54,11 +54,11 @@ QString keysFor(const QWidget *edit, Way way, bool whole = false)
     const bool saves = way == Way::Saving;
     const auto *number = qobject_cast<const TECurrencyEdit *>(edit);
     if (number && number->DecimalPlaces() > 0 && !whole)
-        return saves ? "0,7" : "1,4";
+        return asHere(saves ? "0,7" : "1,4");
     if (number || qobject_cast<const TESpinEdit *>(edit))
         return saves ? "03" : "02";
     if (qobject_cast<const TEDateEdit *>(edit))
-        return saves ? "07/04/2010" : "21/03/2010";
+        return asHere(saves ? "07/04/2010" : "21/03/2010");
     if (qobject_cast<const TEEdit *>(edit) || qobject_cast<const TEMemo *>(edit) ||
         qobject_cast<const TERichEdit *>(edit))
         return saves ? "Íñigo d'Or" : "Añó 1,5 €";
@@ -108,8 +108,11 @@ private:
             const QString keys = keysFor(&edit, way_, field.GetDataType() == varInteger);
             typeAndCheck(target, keys, keys);
         } else if (const QString former = asKeys(field.Value()); !former.isEmpty()) {
+            // The day may begin with a 1, but not every month or year.
+            const bool yearOrMonthFirst = varType(field.Value()) == varDate && asHere("7/1").front() != '7';
+            const QString first = yearOrMonthFirst ? former.first(1) : "1";
             desk_.press(Qt::Key_Home);
-            typeAndCheck(target, "1", '1' + former.mid(1));
+            typeAndCheck(target, first, first + former.mid(1));
         }
     }
 
@@ -320,7 +323,7 @@ private slots:
         const auto row = [](const char *column, const char *keys, const char *stored) {
             QTest::newRow(keys) << column << keys << stored;
         };
-        row("vlPV", "1.250,50", "3,1250.5");
+        row("vlPV", qUtf8Printable(asHere("1.250,50")), "3,1250.5");
         row("vlPV", "99999999999", "3,20");
         row("vlQte", "1.5", "1.5,20");
         row("vlQte", "1.000", "3,20");
@@ -353,7 +356,7 @@ private slots:
         const std::function<void()> slips[] = {[&] {
                                                    desk.focus("veDate");
                                                    desk.press(Qt::Key_A, Qt::ControlModifier);
-                                                   desk.type("31/02/2010");
+                                                   desk.type(asHere("31/02/2010"));
                                                },
                                                [&] {
                                                    form.focusControl(desk.control("lines"));

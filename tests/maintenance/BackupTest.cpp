@@ -221,7 +221,8 @@ private slots:
         writeFile(file, "changed");
 
         scriptedPrompts().answers = {Answer::YesToAll};
-        QVERIFY(restore(shop.archive(), shop.path("nueva"), BackupPart::Data | BackupPart::LinkedFiles));
+        QVERIFY(
+            restore(shop.archive(), folderOf(shop.fileName()), BackupPart::Data | BackupPart::LinkedFiles));
         QCOMPARE(readFile(file + "-link"), "saved");
     }
 
@@ -262,7 +263,7 @@ private slots:
         QVERIFY(colleague->waitForFinished());
         QVERIFY(backUp(shop.plan()));
         writeFile(shop.databaseFile(), "ruined");
-        scriptedPrompts().answers = {Answer::YesToAll};
+        scriptedPrompts().answers = {Answer::Yes, Answer::YesToAll};
         QVERIFY(restore(shop.archive(), folderOf(shop.fileName())));
         shop.reopen();
         QCOMPARE(shop.owedBy("ANA"), "28.65"_eur);
@@ -335,6 +336,50 @@ private slots:
         QCOMPARE(readCompanyFile(shop.path("otra/Empresa.egd")).DatabaseName, shop.path("otra/Empresa.mdb"));
     }
 
+    void aSecondFolderSparesTheLinkedFilesOfTheFirst()
+    {
+        MaintenanceShop shop;
+        const QString changed = put(GetAppOptions().PathLinkedFile(), "Empresa/letter", "saved"),
+                      lost = put(GetAppOptions().PathLinkedFile(), "Empresa/logo", "saved");
+        shop.backUp(Everything);
+        writeFile(changed, "today's");
+        QFile::remove(lost);
+        QVERIFY(restore(shop.archive(), shop.path("otra"), BackupPart::Data | BackupPart::LinkedFiles));
+        QCOMPARE(readFile(changed) + ' ' + readFile(lost), "today's saved");
+        QCOMPARE(scriptedPrompts().shown, QStringList());
+    }
+
+    void whoCannotEnterACompanyRestoresElsewhere()
+    {
+        MaintenanceShop shop;
+        shop.backUp();
+        shop.addUser("BEA");
+        shop.customer("NEW");
+        QVERIFY(shop.db().ChangePassword("clave"));
+        shop.db().OnLogin = {};
+        shop.db().Close();
+        // A crash has left her session.
+        const auto company = GetAppDatabaseClass()();
+        QVERIFY(company->Open(shop.fileName()));
+        company->execute("UPDATE Utilisat SET utConnecte=?, utInfos=?",
+                         {true, QString("%1=0").arg(Right::Restore)});
+        company->Close();
+        const QByteArray before = readFile(shop.databaseFile());
+
+        for (const QString user : {"ADM", "BEA"}) {
+            shop.credentials = {.userCode = user};
+            QVERIFY(!restore(shop.archive(), folderOf(shop.fileName())));
+            QVERIFY(scriptedPrompts().takeShown().last().contains("en otra carpeta"));
+            QVERIFY(readFile(shop.databaseFile()) == before);
+        }
+        QVERIFY(restore(shop.archive(), shop.path("otra")));
+        scriptedPrompts().answers = {Answer::YesToAll};
+        shop.credentials = {.userCode = "ADM", .password = "clave"};
+        QVERIFY(restore(shop.archive(), folderOf(shop.fileName())));
+        shop.reopen();
+        QCOMPARE(shop.select("SELECT clID FROM Client"), "ANA");
+    }
+
     void aRestoreSaysWhichDatabaseItLeaves()
     {
         MaintenanceShop shop;
@@ -379,6 +424,8 @@ private slots:
         const QString logo = put(linked, "Empresa/logo", shop.noise(5000));
         shop.backUp(Everything);
         QVERIFY(restore(shop.archive(), folder));
+        QVERIFY(backUp(
+            {.parts = Everything, .companyFile = folder + "/Empresa.egd", .archiveFile = shop.archive()}));
         writeFile(logo, "newer");
 
         QList<ZipItem> items{{shop.fileName(), "PathData/Empresa.egd"},

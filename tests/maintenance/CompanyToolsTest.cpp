@@ -123,9 +123,9 @@ private slots:
         QFile damaged(shop.otherDatabase());
         QVERIFY(damaged.resize(5000));
 
-        QVERIFY(shop.remove(shop.other(),
-                            {Answer::YesToAll, Answer::Yes, Answer::Yes, Answer::Yes, Answer::Yes}));
-        QCOMPARE(scriptedPrompts().shown.size(), 5);
+        QVERIFY(shop.remove(shop.other(), {Answer::Yes, Answer::YesToAll, Answer::Yes, Answer::Yes,
+                                           Answer::Yes, Answer::Yes}));
+        QCOMPARE(scriptedPrompts().shown.size(), 6);
         QCOMPARE(QDir(folderOf(shop.other())).entryList({"Otra*"}), QStringList());
         QVERIFY(!QFileInfo::exists(shop.linked("Otra")) &&
                 QFileInfo::exists(shop.linked("Empresa/Docs/d.pdf")));
@@ -150,14 +150,93 @@ private slots:
         std::filesystem::create_hard_link(shop.otherDatabase().toStdString(), alias.toStdString());
         ForceFolders(GetSpecialFolder(SpecialFolder::Desktop));
         for (const QString &named : {letter, shop.path("missing.mdb"), shop.otherDatabase(), alias}) {
+            const bool isOfOther = named == alias || named == shop.otherDatabase();
             const QString file = shop.companyFileFor("Trampa.egd", named),
                           picture = shop.link("Trampa/Images/a");
             const bool existed = QFile::exists(named);
             QVERIFY(CreateShortcut(file, {}, true, false));
-            QVERIFY(!shop.remove(file, {Answer::YesToAll}) && wasShown(1395));
-            QVERIFY(QFile::exists(file) && QFile::exists(picture) && QFile::exists(named) == existed);
-            QCOMPARE(shop.heard.lines.last(), LoadText(TextId{1414}));
+            QVERIFY(isOfOther || (!shop.remove(file) && QFile::exists(file)));
+
+            // Whoever insists is rid of the company, and of nothing else.
+            QVERIFY(shop.remove(file, {isOfOther ? Answer::None : Answer::Yes, Answer::YesToAll}));
+            QCOMPARE(QFile::exists(picture), isOfOther);
+            QCOMPARE(QFile::exists(named), existed);
+            QCOMPARE(shop.heard.lines.filter(shop.other()).isEmpty(), !isOfOther);
+            QVERIFY(shop.heard.lines.contains(LoadText(TextId{1414})) && !QFile::exists(file));
+            shop.heard.lines.clear();
         }
+    }
+
+    void aCompanyFileThatWasCopiedGoesAlone_data()
+    {
+        QTest::addColumn<QString>("folder");
+        QTest::addColumn<bool>("isLink");
+        QTest::newRow("beside") << "" << false;
+        QTest::newRow("in the data folder") << "datos" << false;
+        QTest::newRow("among the recent") << "recientes" << false;
+        QTest::newRow("a link") << "enlaces" << true;
+    }
+
+    /// The company that keeps its data isn't open.
+    void aCompanyFileThatWasCopiedGoesAlone()
+    {
+        QFETCH(const QString, folder);
+        QFETCH(const bool, isLink);
+        TwoCompanies shop;
+        const QString picture = shop.link("Empresa/Images/a"),
+                      copy = shop.TestCompany::path("Empresa (copia).egd");
+        QString original = shop.fileName();
+        if (isLink) {
+            QVERIFY(QFile::link(original, copy));
+        } else if (folder.isEmpty()) {
+            QVERIFY(QFile::copy(original, copy));
+        } else {
+            // It lies elsewhere, and names the database in full.
+            original = JoinPath(shop.path(folder), "Empresa.egd");
+            ForceFolders(folderOf(original));
+            const QByteArray inFull = "'" + shop.databaseFile().toUtf8() + "'";
+            writeFile(original, readFile(shop.fileName()).replace("'Empresa.mdb'", inFull));
+            QVERIFY(QFile::rename(shop.fileName(), copy));
+            folder == "datos" ? GetAppOptions().SetPathData(shop.path(folder))
+                              : GetAppOptions().SetMRUList({original});
+        }
+        QVERIFY(shop.remove(copy));
+        QVERIFY(!QFile::exists(copy) && QFile::exists(picture) && QFile::exists(shop.databaseFile()));
+        QCOMPARE(shop.heard.lines.filter(original).size(), 1);
+        QVERIFY(shop.db().Open(original));
+        QFile::copy(original, shop.fileName()); // where the fixture looks for it
+    }
+
+    void onlyWhoMayDeletesACompanyThatIsNotOpen_data()
+    {
+        QTest::addColumn<QString>("user");
+        QTest::addColumn<QString>("password");
+        QTest::addColumn<bool>("deleted");
+        QTest::newRow("wrong password") << "ADM"
+                                        << "" << false;
+        QTest::newRow("without the right") << "BEA"
+                                           << "" << false;
+        QTest::newRow("administrator") << "ADM"
+                                       << "clave" << true;
+    }
+
+    void onlyWhoMayDeletesACompanyThatIsNotOpen()
+    {
+        QFETCH(const QString, user);
+        QFETCH(const QString, password);
+        QFETCH(const bool, deleted);
+        TwoCompanies shop;
+        shop.addUser("BEA");
+        shop.db().execute("UPDATE Utilisat SET utInfos='4=0' WHERE utID='BEA'");
+        QVERIFY(shop.db().ChangePassword("clave"));
+        QVERIFY(shop.db().Open(shop.fileName()));
+        const QByteArray before = readFile(shop.otherDatabase());
+
+        shop.credentials = {.userCode = user, .password = password};
+        const QString other = shop.other();
+        QCOMPARE(deleteCompany(other, shop.heard), deleted);
+        QCOMPARE(QFile::exists(other), !deleted);
+        QVERIFY(deleted || readFile(shop.otherDatabase()) == before);
     }
 
     void aCopyIsDuplicatedAndDeletedWithoutItsOriginal_data()
@@ -194,7 +273,7 @@ private slots:
     void otherCompaniesKeepTheirLinkedFiles_data()
     {
         QTest::addColumn<QString>("name");
-        for (const char *name : {".egd", "..egd", "...egd", "old/Otra.egd", "Enlace.egd"})
+        for (const char *name : {".egd", "..egd", "...egd", "old/Otra.egd", "old/Empresa.egd", "Enlace.egd"})
             QTest::newRow(name) << name;
     }
 
@@ -203,9 +282,10 @@ private slots:
         QFETCH(QString, name);
         TwoCompanies shop;
         QStringList files;
-        for (const char *file : {"logo.png", "Images/a", "../Docs/b", "Otra/Images/c", "Otra/d"})
+        for (const char *file : {"logo.png", "Images/a", "../Docs/b", "Otra/Images/c", "Otra/d", "Empresa/e"})
             files << shop.link(file);
         QVERIFY(QFile::link(shop.linked("Otra"), shop.linked("Enlace")));
+        GetAppOptions().SetMRUList({shop.fileName()}); // the other is open
         ForceFolders(shop.TestCompany::path("old"));
         const QString database = shop.TestCompany::path("copy.mdb");
         QVERIFY(QFile::copy(shop.databaseFile(), database));
@@ -262,6 +342,7 @@ private slots:
         const auto source = GetAppDatabaseClass()();
         QVERIFY(source->Open(shop.fileName()));
         source->execute("INSERT INTO Utilisat (utID, utNom) VALUES ('BEA', 'Bea')");
+        shop.credentials = {.userCode = "ZOE"};
         QCOMPARE(shop.duplicate(), Outcome::SourceRefused);
         QCOMPARE(shop.heard.lines.last(), LoadText(TextId{1911}));
 

@@ -39,6 +39,11 @@ void MaintenanceShop::registerClasses()
     registerSettlements();
     registerDocuments();
     registerMaintenance();
+    credentials = {.userCode = "ADM"};
+    setLoginDialog([](TAppDatabase &, Credentials &given) {
+        given = credentials;
+        return true;
+    });
     SetAppDatabaseCreatedHandler([](TAppDatabase &database) {
         database.setLockRetryPause({});
         database.OnLogin = [](TAppDatabase &opened) {

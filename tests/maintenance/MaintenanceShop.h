@@ -5,7 +5,8 @@
 #include "tests/foundation/Installation.h"
 
 /// A fresh installation with a company that has bought, sold and been paid. As in the program, the
-/// administrator is logged in whenever a company opens.
+/// administrator is logged in whenever a company opens. A log-in dialog gets `credentials`, in which a test
+/// can put somebody else.
 class MaintenanceShop : public Installation, public TradeShop {
 public:
     using Installation::path;
@@ -32,6 +33,7 @@ public:
     void backUp(BackupParts parts = BackupPart::Data) const;
 
     Doc firstInvoice;
+    static inline Credentials credentials;
 };
 
 /// The names of all files in and below a folder, each with a digest of its content.

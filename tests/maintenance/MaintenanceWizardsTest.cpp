@@ -108,7 +108,7 @@ private slots:
             QCOMPARE(user.next(), "PageProgress");
             QCOMPARE(user.push(WizardButton::Back), "PageRepData");
             user.next();
-            scriptedPrompts().answers = {Answer::YesToAll};
+            scriptedPrompts().answers = {Answer::Yes, Answer::YesToAll};
             user.finish();
             QVERIFY(wasShown(1072));
             user.finish();
@@ -124,9 +124,10 @@ private slots:
         const QString copy = shop.TestCompany::path("Copia.egd");
         shop.quote("ANA", {{"NAIL"}});
         shop.db().Close();
+        shop.make(shop.db(), shop.path("rota.egd"));
+        QVERIFY(QFile::remove(shop.path("rota.mdb")));
         shop.make(shop.db(), copy);
         QVERIFY(shop.db().Open(copy));
-        writeFile(shop.path("rota.egd"), readFile(copy).replace("Copia.mdb", "none.mdb"));
 
         user.inDialog([&] {
             while (user.next() != "PageDossierSource") {
@@ -150,8 +151,8 @@ private slots:
             user.next();
             user.fill({{"foeDossier", copy}});
             QCOMPARE(user.next(), "PageSelectData");
-            QCOMPARE(user.text("dteDateLimite"), "15/03/2004");
-            user.fill({{"dteDateLimite", "31/12/2010"}});
+            QCOMPARE(user.text("dteDateLimite"), asHere("15/03/2004"));
+            user.fill({{"dteDateLimite", asHere("31/12/2010")}});
             user.next();
             QVERIFY(wasShown(3831));
             user.togglePlugin(3);
@@ -201,7 +202,8 @@ private slots:
         };
         QVERIFY(!remove(copy, Answer::No, "delete-declined"));
         QVERIFY(scriptedPrompts().takeShown().last().contains(shop.TestCompany::path("Copia.mdb")));
-        QVERIFY(!remove(shop.path("rota.egd"), Answer::Yes, "delete-failed") && wasShown(1395));
+        QVERIFY(!remove(shop.path("rota.egd"), Answer::Yes, "delete-refused"));
+        QVERIFY(scriptedPrompts().takeShown().last().contains("comprobar quién es usted"));
         QVERIFY(remove(copy, Answer::Yes, "delete-done"));
         QCOMPARE(openCompanyFile(), shop.fileName());
     }
@@ -221,7 +223,7 @@ private slots:
                 if (user.page() == "PageDossierSource")
                     user.fill({{"ecbDossier", other}});
                 if (user.page() == "PageSelectData") {
-                    user.fill({{"dteDateLimite", "31/12/2010"}});
+                    user.fill({{"dteDateLimite", asHere("31/12/2010")}});
                     user.togglePlugin(2);
                     user.type("\t ");
                 }

@@ -97,6 +97,7 @@ private slots:
         row("UPDATE Doc SET day = #2007-02-30#", DatabaseError::Refused);
         row("UPDATE Doc SET name = \"nmae\"", DatabaseError::Other);
         row("UPDATE Doc SET name = ?", DatabaseError::Other);
+        row("SELECT fts3_tokenizer('simple', x'4141414141414141')", DatabaseError::Other);
         row("UPDATE Doc SET name = 'a'; DELETE FROM Doc", DatabaseError::Other);
         row("ALTER TABLE Doc ALTER COLUMN name VARCHAR(30) NOT NULL", DatabaseError::Refused);
     }

@@ -5,6 +5,8 @@
 #include "tests/platform/TestServers.h"
 #include "tests/support/Test.h"
 
+#include <QTcpServer>
+
 namespace {
 
 /// The real driver, logged in to a stand-in that answers every statement with 7.
@@ -28,6 +30,17 @@ class OdbcTest : public QObject {
     std::optional<QTemporaryDir> folder_;
     Connection db_;
 
+public:
+    /// Gives up its log-in to the silent server on that port, and ends.
+    static int child(const QStringList &arguments)
+    {
+        scriptedPrompts().cancelProgress = true;
+        return failureOf([&] {
+            Connection().open(connectionStringFor(ServerSource{.server = "127.0.0.1," + arguments[0]}));
+        });
+    }
+
+private:
     void add(int id) { db_.execute("INSERT INTO Doc (id) VALUES (?)", {id}); }
     QString keys() { return rowsAsText(db_, "SELECT id FROM Doc ORDER BY id"); }
 
@@ -117,6 +130,28 @@ private slots:
         QCOMPARE(failureOf([&] { server.db.query("SELECT many"); }), DatabaseError::Cancelled);
         server.db.setCancelCheck({});
         QCOMPARE(server.db.value("SELECT 7"), 7);
+    }
+
+    void aServerThatNeverAnswersIsGivenUp()
+    {
+        // It accepts, since the system does, and says nothing.
+        QTcpServer silent;
+        QVERIFY(silent.listen(QHostAddress::LocalHost));
+        const QString port = QString::number(silent.serverPort());
+        const auto logIn = [&] {
+            Connection().open(
+                connectionStringFor(ServerSource{.server = "127.0.0.1," + port, .userName = "sa"}));
+        };
+        scriptedPrompts().cancelProgress = true;
+        QCOMPARE(failureOf(logIn), DatabaseError::Cancelled);
+        scriptedPrompts().cancelProgress = false;
+        QCOMPARE(failureOf(logIn), DatabaseError::TimedOut);
+
+        // The driver still waits, here and in a program that ends.
+        QCOMPARE(StandInServer().db.value("SELECT 7"), 7);
+        const auto program = startChild({port});
+        QVERIFY(program->waitForFinished());
+        QCOMPARE(program->exitCode(), int(DatabaseError::Cancelled));
     }
 
     void valuesComeBackWithTheirTypes()

@@ -18,10 +18,10 @@ namespace {
 bool runOffice(const QTemporaryDir &profile, const QStringList &arguments)
 {
     QProcess office;
-    office.start(
-        "soffice",
-        QStringList{"-env:UserInstallation=" + QUrl::fromLocalFile(profile.path()).toString(), "--headless"} +
-            arguments);
+    office.start("soffice", QStringList{"-env:UserInstallation=" +
+                                            QUrl::fromLocalFile(profile.path()).toString(QUrl::FullyEncoded),
+                                        "--headless"} +
+                                arguments);
     return office.waitForFinished(200'000) && office.exitCode() == 0;
 }
 

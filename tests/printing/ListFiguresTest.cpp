@@ -278,7 +278,7 @@ private slots:
             }
             QString pattern = R"(Total (?:[-\d.,]+ )*?)";
             for (Currency sum : sums)
-                pattern += QRegularExpression::escape(formatNumber(sum, "#,##0.00")) + ' ';
+                pattern += QRegularExpression::escape(formatNumber(sum, "#,##0.00", spanishRegional())) + ' ';
             const QString text = PrintShop::printed(total.screen);
             QVERIFY2(
                 sums.isEmpty() ? seed != 1 : text.count(QRegularExpression(pattern)) >= total.times,

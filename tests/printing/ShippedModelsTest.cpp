@@ -106,7 +106,7 @@ private slots:
             return formatNumber(
                 valueAs<Currency>(shop.db().value(
                     QString("SELECT %1 FROM PceVenEnt WHERE veID=?").arg(column), {invoice.key})),
-                "#,##0.00");
+                "#,##0.00", spanishRegional());
         };
         const QString text = shop.printed(DocType::SalesInvoice);
         VERIFY_HOLDS(text, "Base imponible " + stored("veMontHTNet"));

@@ -92,7 +92,8 @@ private slots:
             // The journal counts a deposit when it is billed, and takes it off the invoice that deducts it.
             VERIFY_HOLDS(
                 PrintShop::printed(print_screens::SalesJournal, {{"DateDu", month}, {"DateAu", last}}),
-                "Total " + formatNumber(booked.turnover + booked.deposits, "#,##0.00") + ' ');
+                "Total " + formatNumber(booked.turnover + booked.deposits, "#,##0.00", spanishRegional()) +
+                    ' ');
         }
     }
 };

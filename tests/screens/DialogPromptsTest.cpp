@@ -39,6 +39,18 @@ private slots:
         QTEST(dialogs.show({.text = "¿Desea guardar <b>los cambios</b>?", .buttons = buttons}), "answer");
     }
 
+    void aLongTextLeavesTheButtonsOnTheScreen()
+    {
+        const QString endless = QString("SELECT clID FROM Client WHERE clNom=1 AND ").repeated(200);
+        Desk desk;
+        for (const QString &text : {endless, "No se ha podido leer.\n" + endless,
+                                    "No se han copiado:\n" + QString("/foto.jpg\n").repeated(500)}) {
+            // The desk looks whether the box fits.
+            desk.inDialog([&] { desk.press(Qt::Key_Return); });
+            QCOMPARE(dialogs.show({.text = text}), Answer::Ok);
+        }
+    }
+
     void letsTheUserGoOnOnlyWithoutErrors_data()
     {
         QTest::addColumn<bool>("withError");

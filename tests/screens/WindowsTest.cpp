@@ -1,3 +1,4 @@
+#include "business/company/Parameters.h"
 #include "business/records/ReferenceRecords.h"
 #include "controls/edits/ButtonEdits.h"
 #include "controls/edits/ListEdits.h"
@@ -506,6 +507,7 @@ private slots:
 
     void tabFollowsTheLayoutAndAnErrorTakesTheFocus()
     {
+        GetAppParams().field("sopaID").SetValue(nullValue()); // so a new customer has none either
         desk->open(RecordType::Customer, {.append = true});
         desk->focus("clNom");
         desk->type("\t\t\t\tMayor 1\n");

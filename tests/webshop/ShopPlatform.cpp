@@ -6,9 +6,9 @@
 QString PlacedOrder::xml() const
 {
     return QString(R"(<order id="%1" orderdate="%2T10:30:00" shippingprice="5.00" shippingtaxrate="21">
-                      <grandtotalprice>%3</grandtotalprice><specialinstructions>Frágil</specialinstructions>
+                      <grandtotalprice>%3</grandtotalprice><specialinstructions>%6</specialinstructions>
                       <paymentname>Tarjeta</paymentname>%4<items>%5</items></order>)")
-        .arg(id, day, total, customer, items);
+        .arg(id, day, total, customer, items, notes);
 }
 
 ShopPlatform::ShopPlatform()

@@ -13,6 +13,7 @@ struct PlacedOrder {
     QString items = R"(<item sku="nail" taxratevalue="21" grossprice="10.00" quantity="2" discount="10"
                        price="9"><name>Clavo</name></item>)";
     QString total = "27.83";
+    QString notes = "Frágil";
 
     QString xml() const;
 };

@@ -154,7 +154,10 @@ private slots:
     void aFailureOrCancelIsNoDayWithoutOrders()
     {
         const OnlineShop shop;
-        for (const char *fault : {"500", "cut", "<task status='0'><error code='22'/></task>"}) {
+        const QByteArray tooManyElements = "<a>" + QByteArray("<b/>").repeated(1'000'000) + "</a>";
+        for (const QByteArray &fault :
+             {QByteArray("500"), QByteArray("cut"), QByteArray("<task status='0'><error code='22'/></task>"),
+              tooManyElements}) {
             shop.platform.http.misbehave("200", fault);
             QVERIFY(!shop.download().isEmpty());
             QCOMPARE(shop.locks(), "");
@@ -165,6 +168,32 @@ private slots:
         link->OnProgress = [&] { link->SetCancel(!link->Fetcher->CreatedOrders.isEmpty()); };
         QVERIFY(!link->DownloadOrders(false));
         QCOMPARE(shop.orderNumbers() + shop.locks(), "1");
+    }
+
+    void aHugeOrderNeitherFillsNorHoldsTheProgram()
+    {
+        const OnlineShop shop;
+        const QString line = "<item sku='nail' taxratevalue='21' grossprice='1' quantity='1' price='1'/>";
+        const QString endless = QString(29'999, 'a') + "😀" + QString(100'000, 'b');
+        const QString named =
+            "<item sku='' taxratevalue='21' grossprice='1' quantity='1' price='1' name='" + endless + "'/>";
+        shop.platform.setOrders({{.id = "1", .items = named, .total = "", .notes = endless}});
+        QCOMPARE(shop.download(), "");
+        const QString kept = QString(29'999, 'a') + "\n" + LoadText(TextId{24911});
+        QCOMPARE(shop.select("SELECT veNotesC FROM PceVenEnt").remove('\r'), kept);
+        QCOMPARE(RtfToPlainText(shop.select("SELECT vlLibCom FROM PceVenLig WHERE vlType='A'")).remove('\r'),
+                 kept);
+
+        shop.platform.setOrders({{.id = endless}});
+        QVERIFY(shop.download().size() < 2000);
+
+        shop.platform.setOrders({{"2"}, {.id = "3", .items = line.repeated(1000), .total = ""}});
+        const auto link = shop.link();
+        link->OnProgress = [&] { link->SetCancel(link->ProgressText.contains("de 1000)")); };
+        QVERIFY(!link->DownloadOrders(false));
+        QCOMPARE(shop.orderNumbers() + shop.locks(), "1|2");
+        QCOMPARE(shop.download(), "");
+        QCOMPARE(shop.orderNumbers(), "1|2|3");
     }
 
     void debugCopiesHoldNoPassword()

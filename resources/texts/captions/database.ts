@@ -25,7 +25,11 @@
 <message><source>Le fichier de société « %1 » est endommagé. Restaurez une sauvegarde, ou refaites-le.</source><translation>El fichero de empresa «%1» está dañado. Sus datos no están en él, sino en la base de datos: rehágalo con el asistente de nueva empresa («Usar una base de datos existente») o restaure una copia de seguridad.</translation></message>
 <message><source>Un enregistrement de même clé existe déjà.</source><translation>Ya existe un registro con la misma clave.</translation></message>
 <message><source>Une valeur manque ou ne tient pas dans son champ.</source><translation>Falta un valor o no cabe en su campo.</translation></message>
+<message><source>Un texte est trop long.</source><translation>Un texto es demasiado largo.</translation></message>
 <message><source>Un texte contient un caractère que le serveur ne connaît pas.</source><translation>Un texto contiene un carácter que el servidor no admite.</translation></message>
+<message><source>Connexion au serveur...</source><translation>Conectando con el servidor…</translation></message>
+<message><source>%s : %d lignes</source><translation>%s: %d filas</translation></message>
+<message><source>il y a trop de données pour cet ordinateur. Restreignez les critères, ou vérifiez les liens entre les tables.</source><translation>hay demasiados datos para este equipo. Limite los criterios o revise las relaciones entre las tablas.</translation></message>
 <message><source>Le programme de « %s » s'est arrêté pendant un enregistrement, que lui seul peut annuler. Il doit d'abord ouvrir ce dossier : %s</source><translation>A «%s» se le cerró el programa de forma inesperada mientras guardaba, y solo en su sesión se puede deshacer lo que quedó a medias. Lo que ya estaba guardado se conserva: pídale que abra la empresa una vez; después la podrán abrir todos.
 %s</translation></message>
 </context>

@@ -4,6 +4,7 @@
 <context>
 <name>Tarvos</name>
 <message><source>Colonnes affichées</source><translation>Columnas visibles</translation></message>
+<message><source>Lecture de la liste</source><translation>Leyendo la lista</translation></message>
 <message><source>Lecture de la liste...</source><translation>Leyendo la lista…</translation></message>
 <message><source>Export de la liste...</source><translation>Exportando la lista…</translation></message>
 <message><source>Indice de liste hors limites (%d)</source><translation>Índice de lista fuera de los límites (%d)</translation></message>

@@ -48,9 +48,7 @@
 <message><source>ligne %d : %s</source><translation>línea %d: %s</translation></message>
 <message><source>« %s » n'a pas de champ « %s ».</source><translation>«%s» no tiene ningún campo «%s».</translation></message>
 <message><source>« %s » n'est pas permis à cet endroit d'un champ calculé.</source><translation>no se admite «%s» en ese lugar de un campo calculado.</translation></message>
-<message><source>il y a trop de données pour cet ordinateur. Restreignez les critères, ou vérifiez les liens entre les tables.</source><translation>hay demasiados datos para este equipo. Limite los criterios o revise las relaciones entre las tablas.</translation></message>
-<message><source>Lecture des données à imprimer...</source><translation>Leyendo los datos del informe...</translation></message>
-<message><source>Lecture des données à imprimer : %d lignes</source><translation>Leyendo los datos del informe: %d filas</translation></message>
+<message><source>Lecture des données à imprimer</source><translation>Leyendo los datos del informe</translation></message>
 <message><source>le texte, la liste ou la recherche est trop grand pour un script.</source><translation>el texto, la lista o la búsqueda es demasiado grande para un script.</translation></message>
 <message><source>le script prend trop de mémoire et a été interrompu.</source><translation>el script ocupa demasiada memoria y se ha interrumpido.</translation></message>
 <message><source>« %s » n'est pas permis dans un script</source><translation>no se admite «%s» en un script</translation></message>

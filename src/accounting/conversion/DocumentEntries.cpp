@@ -50,7 +50,7 @@ public:
         if (rate == 0)
             return text(tax.exempt);
         return once(texts_, {tax.rated, rate},
-                    [&] { return FormatText(tax.rated, formatNumber(rate, "#,0.00")); });
+                    [&] { return FormatText(tax.rated, formatNumber(rate, "#,0.00", spanishRegional())); });
     }
 
     QString nameOf(const DocumentKind &kind)

@@ -10,7 +10,6 @@
 #include "business/schema/ThirdPartyTables.h"
 #include "foundation/installation/NumberedTexts.h"
 #include "foundation/installation/ProgramFacts.h"
-#include "platform/values/Regional.h"
 
 namespace schema {
 
@@ -87,7 +86,7 @@ void TAppDictionaryVy::DeclareColumnCategories()
 {
     TAppDictionary::DeclareColumnCategories();
     schema::declare(*this, schema::ProductCategories);
-    ColumnCategories().Find("DateTime")->SetDisplayFormat(regional().shortDateFormat + " hh:nn:ss");
+    ColumnCategories().Find("DateTime")->SetDisplayFormat("ddddd hh:nn:ss");
 }
 
 void TAppDictionaryVy::DeclareTables()

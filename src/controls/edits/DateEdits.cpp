@@ -71,7 +71,8 @@ public:
         };
 
         auto *days = new QCalendarWidget;
-        days->setLocale(regional().locale);
+        days->setLocale(spanishRegional().locale);
+        days->setFirstDayOfWeek(regional().locale.firstDayOfWeek());
         days->setVerticalHeaderFormat(QCalendarWidget::NoVerticalHeader);
         days->setMinimumDate({FirstYear, 1, 1});
         days->setSelectedDate(date.isValid() ? date : today());

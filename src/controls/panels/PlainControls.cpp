@@ -10,9 +10,13 @@ QString NormalizeLink(const QString &text)
 {
     const QString link = text.trimmed();
     const auto starts = [&](const char *scheme) { return link.startsWith(scheme, Qt::CaseInsensitive); };
-    if (link.isEmpty() || starts("http://") || starts("https://") || starts("mailto:"))
+    if (link.isEmpty() || starts("http://") || starts("https://"))
         return link;
-    return (link.contains('@') ? "mailto:" : "http://") + link;
+    // What follows a mail address could attach a file of this computer.
+    const QString address = link.section('?', 0, 0);
+    if (starts("mailto:"))
+        return address;
+    return address.contains('@') ? "mailto:" + address : "http://" + link;
 }
 
 bool openLink(const QString &text)

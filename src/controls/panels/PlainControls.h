@@ -12,7 +12,7 @@
 #include <QStackedWidget>
 
 /// A typed address as a link: it keeps its own http, https or mailto scheme; otherwise it gets "mailto:" when
-/// it has an "@", else "http://". Blanks alone give an empty text.
+/// it has an "@", else "http://". Blanks alone give an empty text. Of a mail link only the address is left.
 QString NormalizeLink(const QString &text);
 /// Hands the normalised link to the desktop. False when it is none or can't be opened.
 bool openLink(const QString &text);

@@ -98,11 +98,17 @@ void addSeparator(TERichEdit &edit, const char *name)
     AddMenuItem(edit.PopupMenu(), {.name = name, .caption = "-"});
 }
 
+/// HTML from any program or page may name files and addresses: a style sheet, a picture. It gets none.
+class SealedDocument : public QTextDocument {
+protected:
+    QVariant loadResource(int, const QUrl &) override { return {}; }
+};
+
 /// The formatted text on the clipboard, reduced to what can be stored.
 std::optional<RichText> pastedText(const QMimeData &source, const QFont &font)
 {
     if (source.hasHtml()) {
-        QTextDocument html;
+        SealedDocument html;
         html.setDefaultFont(font);
         html.setHtml(source.html());
         return RichText::fromDocument(html);

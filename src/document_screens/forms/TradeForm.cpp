@@ -422,6 +422,7 @@ void TfrmNDFPceAchVte::taxFirstCarriage()
 {
     const TpeFields &pe = document().pe();
     if (pe.PortHT.money().isZero() || !std::exchange(awaitsCarriage_, false) ||
+        !valueAs<Currency>(pe.PortHT.loaded()).isZero() ||
         pe.PortTvID.integer(ExemptVatCode) != ExemptVatCode)
         return;
     QSet<int> codes;
@@ -433,8 +434,8 @@ void TfrmNDFPceAchVte::taxFirstCarriage()
 void TfrmNDFPceAchVte::DataChanged()
 {
     TfrmNDFPce::DataChanged();
-    if (document().OperationEnded(bfLoading | bfAppending))
-        awaitsCarriage_ = document().pe().PortHT.money().isZero();
+    if (document().OperationEnded(bfLoading) || document().OperationEnded(bfAppending))
+        awaitsCarriage_ = true;
     else if (document().inEditOrInsert() && !document().isBusy(bfLoading | bfAppending | bfWriting))
         taxFirstCarriage();
     if (untaxedCarriage_)

@@ -84,8 +84,8 @@ private:
     ControlLock lock_;
     WindowId depositPicker_ = WindowId::None;
     WindowId depositForm_ = WindowId::None;
-    bool awaitsCarriage_ = false; ///< no amount of carriage has been typed yet
-    bool viewOnly_ = false;       ///< opened from the document that deducts it
+    bool awaitsCarriage_ = true; ///< none has been typed since the document was loaded
+    bool viewOnly_ = false;      ///< opened from the document that deducts it
 };
 
 /// After a save that has given `document` its first deposit to pay, opens a new payment for it. `before` is

@@ -30,7 +30,7 @@ std::shared_ptr<LineOrigin> LineOrigin::find(const TVyNodePce &line)
     if (origin.isStored()) {
         origin.document = document;
         origin.line = line.Loaded;
-        origin.billed = false;
+        origin.billedBy = -1;
     }
     return *known;
 }
@@ -103,5 +103,6 @@ bool LineOrigin::mayGoTo(const TVyPce &to) const
         return false;
     const auto isIt = [this](const TVyNodePce *line) { return line->GetId() == lineId; };
     const bool stands = document == &to && std::ranges::any_of(to.Lines().lines(), isIt);
-    return isLeaving(to) || (line.movedByNotes != 0 && !billed && !stands && to.kind().type == documentType);
+    return isLeaving(to) ||
+           (line.movedByNotes != 0 && billedBy < 0 && !stands && to.kind().type == documentType);
 }

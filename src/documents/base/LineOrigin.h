@@ -14,7 +14,7 @@ struct LineOrigin {
     QPointer<TVyPce> document = {}; ///< that showed it last; null once that object has ended
     QPointer<TVyPce> target = {};   ///< into which it was pasted last,
     int targetKey = -1;             ///< which may show another record by now
-    bool billed = false;            ///< another saved line has its goods
+    int billedBy = -1;              ///< the document whose lines have its goods now
 
     /// Null for a line that stands for no stored one.
     static std::shared_ptr<LineOrigin> of(const TVyNodePce &line);

@@ -23,7 +23,7 @@ bool hasLabels(const QList<StatPoint> &points)
 
 QString numberText(Currency value)
 {
-    return formatNumber(value, "0.####");
+    return formatNumber(value, "0.####", spanishRegional());
 }
 
 /// Characters above `highest` become references, and those that XML forbids blanks.

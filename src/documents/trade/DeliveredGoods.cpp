@@ -47,7 +47,8 @@ public:
         }
         // Those that were pasted here, and have gone again before the save.
         for (const auto &origin : LineOrigin::pastedInto(document)) {
-            if (origin->isTaken() || origin->billed || origins_.contains(origin) || origin->isStored())
+            const bool billedElsewhere = origin->billedBy >= 0 && origin->billedBy != document.key();
+            if (billedElsewhere || origin->isTaken() || origins_.contains(origin) || origin->isStored())
                 continue;
             lose(origin->line);
             origins_ << origin;
@@ -71,7 +72,7 @@ public:
             }
         }
         for (const auto &origin : std::as_const(origins_))
-            origin->billed = takers_.contains(origin->line.article.toUpper());
+            origin->billedBy = takers_.contains(origin->line.article.toUpper()) ? document_.key() : -1;
         lost_.removeIf([](const auto &lost) { return cleaned(lost.value()) == 0; });
         return lost_;
     }
@@ -273,14 +274,12 @@ bool settleDeliveredGoods(TVyPceAchVte &bill)
 
 void keepDeliveredGoods(TVyPceAchVte &bill)
 {
-    for (const TVyNodePce *line : bill.Lines().lines()) {
-        if (!line->Origin || line->Origin->lineId == line->GetId())
-            continue;
-        line->Origin->billed = true;
-        GetAppDatabase().GetConnection().onRollback([origin = line->Origin] { origin->billed = false; });
-    }
-    for (const auto &origin : LineOrigin::pastedInto(bill)) {
-        if (!origin->billed)
-            origin->target.clear();
+    QList<std::shared_ptr<LineOrigin>> origins = LineOrigin::pastedInto(bill);
+    for (const auto &origin : std::as_const(origins)) {
+        GetAppDatabase().GetConnection().onRollback([origin, before = *origin] { *origin = before; });
+        const auto standsForIt = [&](const TVyNodePce *line) { return line->Origin == origin; };
+        if (std::ranges::any_of(bill.Lines().lines(), standsForIt))
+            origin->billedBy = bill.key();
+        origin->target.clear();
     }
 }

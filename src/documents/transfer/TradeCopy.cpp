@@ -191,8 +191,9 @@ void TVyPceAchVte::AddSourceRefLine(TVyPceAchVte &target, bool atEnd) const
     using enum DocRole;
     target.pe().IDPrec.set(key());
     const bool masculine = target.kind().is(Quote, DeliveryNote, ReturnNote, CreditNote, DepositCreditNote);
-    RichText citation = citationOf(FormatText(masculine ? MasculineCitation : FeminineCitation, kind().name(),
-                                              pe().Numero.text(), formatDate(pe().Date.date())));
+    RichText citation =
+        citationOf(FormatText(masculine ? MasculineCitation : FeminineCitation, kind().name(),
+                              pe().Numero.text(), formatDate(pe().Date.date(), {}, spanishRegional())));
     TVyTreeListPce &lines = target.Lines();
     if (!target.IsPceAcompte())
         return addDesignation(target, writeRtf(citation), atEnd ? nullptr : lines.Item(0));

@@ -234,6 +234,8 @@ void TAppDatabaseADO::Connect()
         }
     } catch (const DatabaseError &error) {
         recordFailure(error);
+        if (error.kind() == DatabaseError::Cancelled)
+            return;
         reason = error.kind() == DatabaseError::InUse ? LoadText(DatabaseInUse) : error.message();
     }
     if (GetConnected())

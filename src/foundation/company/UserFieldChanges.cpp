@@ -113,7 +113,7 @@ void declareNew(const UserFieldEntry &entry, TroDicoColumn &column)
         return declareNumber(entry, entry.decimals, column);
     case dtTimeStamp:
         column.SetValidChars(QString(Digits) + regional().dateSeparator);
-        return column.SetDisplayFormat(regional().shortDateFormat);
+        return column.SetDisplayFormat("ddddd");
     case dtBoolean: return column.SetDefaultExpression("0");
     default: CHECK_INVARIANT(false);
     }

@@ -2,7 +2,6 @@
 
 #include "foundation/dictionary/SchemaDeclarations.h"
 #include "foundation/installation/NumberedTexts.h"
-#include "platform/values/Regional.h"
 
 namespace {
 
@@ -137,7 +136,7 @@ void TAppDictionary::DeclareColumnCategories()
 {
     TroCustomDictionary::DeclareColumnCategories();
     declare(*this, StandardCategories);
-    ColumnCategories().Find("Date")->SetDisplayFormat(regional().shortDateFormat);
+    ColumnCategories().Find("Date")->SetDisplayFormat("ddddd");
 }
 
 void TAppDictionary::DeclareTables()

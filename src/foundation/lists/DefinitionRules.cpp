@@ -25,7 +25,8 @@ QString fittedValue(const TroDicoColumn &column, const QString &value)
     switch (valueKindOf(column)) {
     case ValueKind::Date:
         return DateToStorageText(parseDate(value, DateOrder::DayMonthYear, u'/').value_or(today()));
-    case ValueKind::Number: return parseFloat(value) ? value : "0";
+    // It may have been typed in another region.
+    case ValueKind::Number: return parseFloat(value, '.') || parseFloat(value, ',') ? value : "0";
     default: return value;
     }
 }

@@ -228,7 +228,7 @@ bool TfrmMDIVy::Restore()
     runCommand(mainCommands().restore);
     // On a new computer, the welcome screen would offer to create a company instead of opening this one.
     if (IsFileOpen())
-        rememberFile(GetFileName());
+        rememberRestored(GetFileName());
     return true;
 }
 

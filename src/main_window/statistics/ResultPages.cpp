@@ -80,6 +80,14 @@ void apply(const ViewCommand &command, ChartView &view)
     view.zoom = std::clamp(view.zoom, 5, 500);
 }
 
+QStringList marksOf(const QList<double> &values, const QString &format, const Regional &settings = regional())
+{
+    QStringList marks;
+    for (const double value : values)
+        marks << formatNumber(value, format, settings);
+    return marks;
+}
+
 Chart chartOf(const TStatItem &item, const QList<StatPoint> &points)
 {
     constexpr int BarsPerPage = 5;
@@ -88,13 +96,12 @@ Chart chartOf(const TStatItem &item, const QList<StatPoint> &points)
                        .kind = item.isPie() ? ChartSeries::Pie : ChartSeries::Bars,
                        .colour = palette.NextColor()};
     Chart chart{.title = captionOf(item.Category), .subtitle = item.name(), .showMarks = false};
-    const QString format = item.numberFormat();
     for (const StatPoint &point : points) {
         chart.labels << point.label;
         series.values << point.value.toDouble();
-        series.marks << formatNumber(point.value, format);
         series.pointColours << palette.NextColor();
     }
+    series.marks = marksOf(series.values, item.numberFormat());
     chart.series = {series};
     chart.view = item.isPie() ? ChartView{.solid = true, .orthogonal = false, .rotation = 0, .elevation = 45}
                               : ChartView{.solid = true};
@@ -217,6 +224,7 @@ ChartPage::ChartPage(QWidget *parent) : ResultPage(parent), chart_(new ChartWidg
 void ChartPage::showFigures(const TStatItem &item, const QList<StatPoint> &points)
 {
     original_ = chartOf(item, points);
+    markFormat_ = item.numberFormat();
     chart_->setChart(original_);
 }
 
@@ -236,7 +244,10 @@ bool ChartPage::print()
 {
     if (chart_->chart().series.isEmpty())
         return false;
-    previewChart(chart_->chart());
+    Chart printed = chart_->chart();
+    ChartSeries &figures = printed.series.first();
+    figures.marks = marksOf(figures.values, markFormat_, spanishRegional());
+    previewChart(printed);
     return true;
 }
 

@@ -68,4 +68,5 @@ private:
 
     ChartWidget *chart_;
     Chart original_;
+    QString markFormat_;
 };

@@ -4,8 +4,10 @@
 #include "foundation/installation/Paths.h"
 #include "foundation/installation/ProgramFacts.h"
 #include "foundation/options/Options.h"
+#include "foundation/rights/ProductRights.h"
 #include "maintenance/SharedTexts.h"
 #include "maintenance/backup/RunLog.h"
+#include "maintenance/company/Admission.h"
 #include "maintenance/company/CompanyPlaces.h"
 #include "maintenance/zip/SpannedZip.h"
 #include "maintenance/zip/StagedFile.h"
@@ -60,6 +62,7 @@ constexpr TextId AskForOtherFiles{23400};
 constexpr TextId OtherFileSkipped{23402};
 constexpr TextId NotEnoughRoom{23403};
 constexpr TextId CompanyFileTooLarge{23404};
+constexpr TextId RestoreElsewhere{23405};
 
 constexpr std::chrono::seconds ServerTimeOut{600};
 constexpr qint64 Megabyte = 1'000'000;
@@ -125,16 +128,16 @@ public:
 
     void run()
     {
-        if (withData() && !ReleaseAppDatabase())
-            throw EAbort();
         const ZipReader archive(wholeArchive());
         chooseItems(archive.entries());
-        if (withData())
+        if (withData()) {
             findCompany(archive);
+            askAboutDatabaseElsewhere();
+            requireRight();
+            takeCompany();
+        }
         requireRoom();
         logStart();
-        if (withData())
-            askAboutDatabaseElsewhere();
         askAboutOtherFiles();
         askAboutExistingFiles();
         removeAbandonedDrafts();
@@ -240,7 +243,13 @@ private:
             database_ = find(Tag::Data, withExtension(descriptor_.DBFileName, ".mdb"));
         if (!database_ || database_ == company_)
             throw lacks(named);
-        if (DatabaseFile::isInUse(database_->target))
+    }
+
+    void takeCompany() const
+    {
+        if (!ReleaseAppDatabase())
+            throw EAbort();
+        if (!descriptor_.onServer && DatabaseFile::isInUse(database_->target))
             throw DatabaseError(DatabaseError::InUse, shown(database_->target));
     }
 
@@ -276,22 +285,50 @@ private:
         }
     }
 
+    /// The one that the restore writes, which may exist already.
+    CompanyDatabase databaseRestored() const
+    {
+        if (descriptor_.onServer)
+            return {.IsAccess = false, .DatabaseName = descriptor_.server.database, .server = server()};
+        return {.DatabaseName = database_->target};
+    }
+
+    /// The one that the company file names at present, if that is another.
+    std::optional<CompanyDatabase> databaseElsewhere() const
+    {
+        const auto present = databaseNamedIn(company_->target);
+        const bool isSame =
+            !present || isSameDatabase(*present, databaseRestored()) || namesTheDatabase(company_->target);
+        return isSame ? std::nullopt : present;
+    }
+
+    void requireRight() const
+    {
+        QList<CompanyDatabase> concerned;
+        if (descriptor_.onServer || QFile::exists(database_->target))
+            concerned << databaseRestored();
+        if (const auto elsewhere = databaseElsewhere())
+            concerned << *elsewhere;
+        for (const CompanyDatabase &database : std::as_const(concerned)) {
+            if (admitToDestroy(company_->target, database, Right::Restore) == Admission::Refused) {
+                showInformation(LoadText(RestoreElsewhere));
+                throw EAbort();
+            }
+        }
+    }
+
     /// Others may go on working in it, and wouldn't see what was restored.
     void askAboutDatabaseElsewhere() const
     {
-        const auto present = databaseNamedIn(company_->target);
-        const CompanyDatabase restored{.IsAccess = !descriptor_.onServer,
-                                       .DatabaseName = descriptor_.onServer ? descriptor_.server.database
-                                                                            : database_->target,
-                                       .server = server()};
-        if (!present || isSameDatabase(*present, restored) || namesTheDatabase(company_->target))
+        const auto present = databaseElsewhere();
+        if (!present)
             return;
         if (!confirm(Format(
                 tr("Le dossier « %s » utilise cette base de données, qui restera telle qu'elle est "
                    ":\n%s\n\nLa "
                    "sauvegarde sera restaurée dans une autre, que le dossier utilisera désormais :\n%s\n\n"
                    "Voulez-vous continuer ?"),
-                fileNameOf(company_->target), shownDatabase(*present), shownDatabase(restored))))
+                fileNameOf(company_->target), shownDatabase(*present), shownDatabase(databaseRestored()))))
             stop();
     }
 
@@ -318,10 +355,18 @@ private:
 
     void askAboutExistingFiles()
     {
+        // Linked files belong to the name of a company, and so to the one that a second folder is to spare.
+        const QString origin = QDir::cleanPath(withForwardSlashes(descriptor_.SourcePath));
+        const bool isCopy = withData() && !isSameFile(dataFolder_, origin);
         QList<Item *> usual, amongBackups;
         for (Item &item : items_) {
             if (item.kept || item.isSetting() || !QFile::exists(item.target))
                 continue;
+            if (item.tag == Tag::LinkedFile && isCopy && QFileInfo(item.target).isFile()) {
+                item.kept = true;
+                log_.add(FormatText(FileKept, shown(item.target)));
+                continue;
+            }
             if (item.tag != Tag::Backup)
                 usual << &item;
             else if (&item != database_)
@@ -434,14 +479,7 @@ private:
         const auto company = GetAppDatabaseClass()();
         auto &described = dynamic_cast<TAppDatabaseADO &>(*company);
         if (descriptor_.onServer) {
-            const ServerSource source = server();
-            described.SetDatabaseType(adtSQLServer);
-            described.SetDatabaseName(source.database);
-            described.SetServer(source.server);
-            described.SetAddress(source.address);
-            described.SetNetwork(source.network);
-            described.SetUserName(source.userName);
-            described.SetPassword(source.password);
+            describe(described, databaseRestored());
         } else {
             described.TAppDatabase::LoadFromFile(company_->kept ? company_->target
                                                                 : company_->staged->name());

@@ -47,6 +47,17 @@ CompanyDatabase databaseOf(const TAppDatabaseADO &company)
                        .password = company.Password()}};
 }
 
+void describe(TAppDatabaseADO &company, const CompanyDatabase &database)
+{
+    company.SetDatabaseType(database.IsAccess ? adtAccess : adtSQLServer);
+    company.SetDatabaseName(database.DatabaseName);
+    company.SetServer(database.server.server);
+    company.SetAddress(database.server.address);
+    company.SetNetwork(database.server.network);
+    company.SetUserName(database.server.userName);
+    company.SetPassword(database.server.password);
+}
+
 QString shownDatabase(const CompanyDatabase &database)
 {
     return database.IsAccess ? QDir::toNativeSeparators(database.DatabaseName)

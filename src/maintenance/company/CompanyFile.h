@@ -22,6 +22,8 @@ std::optional<CompanyDatabase> GetCompanyFileDatabase(const QString &fileName);
 /// The database that the file names, whatever lies beside it. Asks nothing, and throws when it can't be read.
 CompanyDatabase namedDatabase(const QString &companyFile);
 CompanyDatabase databaseOf(const TAppDatabaseADO &company);
+/// Makes `company` lead to that database.
+void describe(TAppDatabaseADO &company, const CompanyDatabase &database);
 /// Its file, or its name and server, as a user reads it.
 QString shownDatabase(const CompanyDatabase &database);
 

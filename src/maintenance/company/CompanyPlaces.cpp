@@ -1,9 +1,64 @@
 #include "maintenance/company/CompanyPlaces.h"
 
 #include "foundation/installation/Paths.h"
+#include "foundation/installation/ProgramFacts.h"
 #include "foundation/options/Options.h"
 #include "platform/files/Sharing.h"
 #include "platform/values/Collation.h"
+
+#include <QDir>
+
+namespace {
+
+/// Where the file itself lies, be it a link or not.
+QString placeOf(const QString &file)
+{
+    const QFileInfo info(findIgnoringCase(file));
+    return info.dir().canonicalPath() + '/' + info.fileName();
+}
+
+QStringList otherCompanies(const QString &companyFile)
+{
+    const TAppOptions &options = GetAppOptions();
+    QStringList files = QStringList(openCompanyFile()) + options.MRUList();
+    files << QFileInfo(companyFile).canonicalFilePath();
+    for (const QString &folder : {options.PathData(), folderOf(companyFile)}) {
+        for (const QFileInfo &entry :
+             QDir(folder).entryInfoList({"*." + GetAppVars().DataFileExt}, QDir::Files))
+            files << entry.filePath();
+    }
+    // A link to this company goes with it.
+    files.removeIf([place = placeOf(companyFile)](const QString &file) {
+        return !FileExistsQuiet(file) || placeOf(file) == place ||
+               QFileInfo(findIgnoringCase(file)).canonicalFilePath() == place;
+    });
+    return files;
+}
+
+} // namespace
+
+QString companySharingDatabase(const QString &companyFile, const CompanyDatabase &database)
+{
+    const QStringList others = otherCompanies(companyFile);
+    const auto found = std::ranges::find_if(others, [&](const QString &other) {
+        try {
+            return isSameDatabase(namedDatabase(other), database);
+        } catch (const Error &) {
+            return false; // a damaged company file names none
+        }
+    });
+    return found == others.end() ? QString() : *found;
+}
+
+QString companySharingFiles(const QString &companyFile)
+{
+    const QStringList others = otherCompanies(companyFile);
+    const auto found =
+        std::ranges::find_if(others, [folder = linkedFolderOf(companyFile)](const QString &other) {
+            return sameText(linkedFolderOf(other), folder);
+        });
+    return found == others.end() ? QString() : *found;
+}
 
 bool isSameDatabase(const CompanyDatabase &a, const CompanyDatabase &b)
 {

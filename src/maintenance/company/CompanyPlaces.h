@@ -7,6 +7,13 @@
 /// Whether both lead to one database, by whatever name or link.
 bool isSameDatabase(const CompanyDatabase &a, const CompanyDatabase &b);
 
+/// Another company file that names this database, among those that are known here: the open one, the recent
+/// ones and those in the data folder or beside `companyFile`. Where that is a link, the file behind it counts
+/// too. Empty when there is none.
+QString companySharingDatabase(const QString &companyFile, const CompanyDatabase &database);
+/// Another known company with the same name, and so with the same folder of linked files.
+QString companySharingFiles(const QString &companyFile);
+
 /// The company's folder of linked files, which lies strictly inside `PathLinkedFile`. Empty when its name
 /// leads to none: ".egd" would have all companies' folders, and "...egd" the one above.
 QString linkedFolderOf(const QString &companyFile);

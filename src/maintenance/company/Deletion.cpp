@@ -4,6 +4,9 @@
 #include "foundation/installation/DesktopServices.h"
 #include "foundation/installation/NumberedTexts.h"
 #include "foundation/installation/Paths.h"
+#include "foundation/rights/ProductRights.h"
+#include "maintenance/SharedTexts.h"
+#include "maintenance/company/Admission.h"
 #include "maintenance/company/CompanyPlaces.h"
 #include "maintenance/company/SqlServerTools.h"
 #include "pictures/Pictures.h"
@@ -29,9 +32,9 @@ constexpr TextId AskToDeleteFile{1411};
 constexpr TextId FolderStays{1412};
 constexpr TextId FileStays{1413};
 constexpr TextId ShortcutDeleted{1414};
-constexpr TextId DatabaseOfOpenCompany{24801};
+constexpr TextId DataStay{24801};
 constexpr TextId NoDatabaseFile{24802};
-constexpr TextId SharedFolderStays{24803};
+constexpr TextId LinkedFilesStay{24803};
 constexpr TextId UnknownDatabaseType{24804};
 
 QString shown(const QString &path)
@@ -56,14 +59,6 @@ bool isDatabaseFile(const QString &fileName)
     }
 }
 
-/// Where the name is a link, the file that it leads to goes first: the company's data lie there.
-bool removeWithLink(const QString &name, const std::function<bool(const QString &)> &remove)
-{
-    const QFileInfo info(name);
-    const bool isLink = info.isSymLink();
-    return remove(info.canonicalFilePath()) && (!isLink || QFile::remove(name));
-}
-
 class Deletion {
 public:
     Deletion(const QString &companyFile, Steps &steps) : file_(findIgnoringCase(companyFile)), steps_(steps)
@@ -72,11 +67,23 @@ public:
 
     bool run()
     {
+        const std::optional<CompanyDatabase> database = GetCompanyFileDatabase(file_);
+        admission_ = database ? admitToDestroy(file_, *database, Right::DeleteCompany) : Admission::Refused;
+        if (admission_ == Admission::Refused) {
+            steps_.add(Picture::ItemBad, LoadText(Text::NothingDeleted));
+            return false;
+        }
+        // Asked while the other company is still open.
+        const QString user = companySharingDatabase(file_, *database);
+        otherNamesake_ = companySharingFiles(file_);
         if (!closeOpenCompany())
             return false;
-        const bool deleted = deleteDatabase() && deleteCompanyFile() && deleteLinkedFiles();
+        const bool deleted = user.isEmpty()
+                                 ? deleteDatabase(*database) && deleteCompanyFile() && deleteLinkedFiles()
+                                 : leaveDataTo(user) && deleteCompanyFile();
         steps_.end(deleted);
-        if (DeleteDesktopShortcut(file_))
+        // It bears the name alone, and may lead to the other company.
+        if (otherNamesake_.isEmpty() && DeleteDesktopShortcut(file_))
             steps_.add(Picture::ItemOk, LoadText(ShortcutDeleted));
         if (deleted)
             steps_.add(-1, "-- " + LoadText(Deleted) + " --");
@@ -86,13 +93,8 @@ public:
 private:
     bool closeOpenCompany()
     {
-        const QString open = openCompanyFile();
-        if (open.isEmpty())
+        if (openCompanyFile().isEmpty())
             return true;
-        if (!isSameFile(open, file_)) {
-            otherFile_ = open;
-            otherDatabase_ = databaseOf(GetAppDatabaseADO());
-        }
         steps_.begin(LoadText(ClosingCompany));
         guarded([] { GetAppDatabase().Close(); });
         const bool closed = !GetAppDatabase().GetConnected();
@@ -100,21 +102,30 @@ private:
         return closed;
     }
 
-    bool deleteDatabase()
+    /// Always true.
+    bool leaveDataTo(const QString &company)
     {
-        const std::optional<CompanyDatabase> database = GetCompanyFileDatabase(file_);
-        steps_.begin(LoadText(database && !database->IsAccess ? ConnectingToServer : DeletingDatabaseFile));
-        if (!database)
-            return false;
+        steps_.begin(FormatText(DataStay, shown(company)));
+        return true;
+    }
+
+    bool deleteDatabase(const CompanyDatabase &database)
+    {
+        steps_.begin(LoadText(database.IsAccess ? DeletingDatabaseFile : ConnectingToServer));
         try {
-            if (otherDatabase_ && isSameDatabase(*database, *otherDatabase_))
-                throw Error(LoadText(DatabaseOfOpenCompany));
-            database->IsAccess ? deleteDatabaseFile(findIgnoringCase(database->DatabaseName))
-                               : dropDatabase(*database);
+            database.IsAccess ? deleteDatabaseFile(findIgnoringCase(database.DatabaseName))
+                              : dropDatabase(database);
             return true;
         } catch (const Error &error) {
             steps_.end(false);
-            showError(LoadText(database->IsAccess ? DatabaseStays : DeletionFailed) + "\n\n" +
+            // The user knows that it can't be opened, and wants to be rid of the company.
+            const auto *failure = dynamic_cast<const DatabaseError *>(&error);
+            const bool isInUse = failure && failure->kind() == DatabaseError::InUse;
+            if (admission_ == Admission::Unproven && !isInUse) {
+                steps_.add(-1, error.message().section('\n', 0, 0));
+                return true;
+            }
+            showError(LoadText(database.IsAccess ? DatabaseStays : DeletionFailed) + "\n\n" +
                       error.message());
             return false;
         }
@@ -124,8 +135,11 @@ private:
     {
         if (!isDatabaseFile(fileName))
             throw Error(FormatText(NoDatabaseFile, shown(fileName)));
-        // A link that stays leads nowhere.
-        removeWithLink(fileName, [](const QString &file) { return DatabaseFile::remove(file), true; });
+        const QFileInfo info(fileName);
+        const bool isLink = info.isSymLink();
+        DatabaseFile::remove(info.canonicalFilePath());
+        if (isLink)
+            QFile::remove(fileName);
     }
 
     void dropDatabase(const CompanyDatabase &database)
@@ -142,7 +156,7 @@ private:
     bool deleteCompanyFile()
     {
         steps_.begin(LoadText(DeletingCompanyFile));
-        return removeWithLink(file_, [](const QString &file) { return QFile::remove(file); });
+        return QFile::remove(file_);
     }
 
     bool deleteLinkedFiles()
@@ -151,8 +165,8 @@ private:
         const QString folder = linkedFolderOf(file_);
         if (folder.isEmpty())
             return true;
-        if (sameText(folder, linkedFolderOf(otherFile_))) {
-            steps_.reword(LoadText(SharedFolderStays));
+        if (!otherNamesake_.isEmpty()) {
+            steps_.reword(FormatText(LinkedFilesStay, shown(otherNamesake_)));
             return true;
         }
         const bool hasOwnFolders = !QFileInfo(folder).isSymLink();
@@ -208,9 +222,8 @@ private:
 
     const QString file_;
     Steps &steps_;
-    // Of the company that was open, unless that is the one to delete.
-    QString otherFile_;
-    std::optional<CompanyDatabase> otherDatabase_;
+    Admission admission_ = Admission::Refused;
+    QString otherNamesake_;
 };
 
 } // namespace

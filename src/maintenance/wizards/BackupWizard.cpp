@@ -10,6 +10,7 @@
 #include "foundation/installation/ProgramFacts.h"
 #include "foundation/options/Options.h"
 #include "maintenance/SharedTexts.h"
+#include "maintenance/backup/Restore.h"
 #include "platform/Translation.h"
 #include "platform/database/DatabaseFile.h"
 #include "platform/messages/Prompts.h"
@@ -31,6 +32,7 @@ constexpr TextId ServerFolderEmpty{1272};
 constexpr TextId NoTarget{1273};
 constexpr TextId AskToReplace{1274};
 constexpr TextId StoppedByUser{1276};
+constexpr TextId AskToReplaceOther{23406};
 constexpr TextId BackupFailed{1280};
 constexpr TextId BackupDone{1285};
 constexpr TextId OnlineTitle{1309};
@@ -45,6 +47,32 @@ QString GetBackupFolder()
         return folder;
     showWarning(FormatText(Text::FolderNotCreated, QDir::toNativeSeparators(folder)));
     return {};
+}
+
+/// The folder of the company that an archive holds, if that isn't the one of `companyFile`. Both may bear one
+/// name.
+QString otherOrigin(const QString &archiveFile, const QString &companyFile)
+{
+    try {
+        const QString origin = readBackupDescriptor(archiveFile).SourcePath;
+        const bool isItsOwn = origin.isEmpty() || isSameFile(QDir::cleanPath(withForwardSlashes(origin)),
+                                                             QFileInfo(companyFile).absolutePath());
+        return isItsOwn ? QString() : origin;
+    } catch (const Error &) {
+        return {}; // it is no archive of this program
+    }
+}
+
+bool mayReplace(const BackupPlan &plan)
+{
+    Message question{.text = FormatText(AskToReplace, QDir::toNativeSeparators(plan.archiveFile)),
+                     .kind = MessageKind::Warning,
+                     .buttons = Answer::Yes | Answer::No};
+    if (const QString origin = otherOrigin(plan.archiveFile, plan.companyFile); !origin.isEmpty()) {
+        question.text = FormatText(AskToReplaceOther, QDir::toNativeSeparators(plan.archiveFile), origin);
+        question.defaultAnswer = Answer::No;
+    }
+    return ask(question) == Answer::Yes;
 }
 
 void enableWith(TECheckBox &box, QWidget &control)
@@ -248,7 +276,7 @@ void TfrmWsBackupODBC::proposeOnlineTexts()
     if (edtSaveTitle->text().isEmpty())
         edtSaveTitle->setText(FormatText(OnlineTitle, fileNameOf(companyFile())));
     if (memSaveDesc->Text().trimmed().isEmpty())
-        memSaveDesc->SetValue(formatDateTime(now(), LoadText(OnlineDescriptionPattern)));
+        memSaveDesc->SetValue(formatDateTime(now(), LoadText(OnlineDescriptionPattern), spanishRegional()));
 }
 
 bool TfrmWsBackupODBC::checkDestinationPage()
@@ -299,11 +327,7 @@ void TfrmWsBackupODBC::finish()
     if (goesOnline())
         plan.online = {edtSaveTitle->text(), memSaveDesc->Text(), edtSavePasswordPartenaire->text()};
 
-    const auto mayReplace = [&] {
-        return ask({FormatText(AskToReplace, QDir::toNativeSeparators(plan.archiveFile)),
-                    MessageKind::Warning, Answer::Yes | Answer::No}) == Answer::Yes;
-    };
-    if ((FileExistsQuiet(plan.archiveFile) && !mayReplace()) || !isFree() || !closeChildWindows())
+    if ((FileExistsQuiet(plan.archiveFile) && !mayReplace(plan)) || !isFree() || !closeChildWindows())
         return;
 
     ran_ = true;

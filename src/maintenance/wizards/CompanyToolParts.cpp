@@ -3,6 +3,7 @@
 #include "business/SharedTexts.h"
 #include "controls/edits/ButtonEdits.h"
 #include "foundation/installation/ProgramFacts.h"
+#include "maintenance/SharedTexts.h"
 #include "maintenance/wizards/WizardParts.h"
 #include "platform/Translation.h"
 #include "platform/messages/Prompts.h"
@@ -10,7 +11,6 @@
 #include <QDir>
 
 namespace {
-constexpr TextId NothingDeleted{24806};
 constexpr TextId DatabaseLine{24807};
 } // namespace
 
@@ -29,16 +29,16 @@ Form::Item ListedSteps::control()
         [](WorkList &list) { list.setTextElideMode(Qt::ElideMiddle); });
 }
 
-bool ListedSteps::confirmDestruction(const QString &question, const CompanyDatabase &database)
+bool ListedSteps::confirmDestruction(const QString &question)
 {
-    if (ask({.text = namingDatabase(question, database),
+    if (ask({.text = question,
              .kind = MessageKind::Warning,
              .buttons = Answer::Yes | Answer::No,
              .defaultAnswer = Answer::No,
              .title = LoadText(Text::QuestionTitle)}) == Answer::Yes)
         return true;
     list_->clear();
-    add(-1, LoadText(NothingDeleted));
+    add(-1, LoadText(Text::NothingDeleted));
     return false;
 }
 

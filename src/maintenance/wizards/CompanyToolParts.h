@@ -18,9 +18,8 @@ public:
     Form::Item control();
     WorkList &list() const { return *list_; }
 
-    /// The last question before the data of `database` are destroyed, No by default. After a No the list says
-    /// only that.
-    bool confirmDestruction(const QString &question, const CompanyDatabase &database);
+    /// The last question before data are destroyed, No by default. After a No the list says only that.
+    bool confirmDestruction(const QString &question);
 
     void begin(const QString &text) override { list_->begin(text); }
     void end(bool succeeded) override { list_->end(succeeded); }

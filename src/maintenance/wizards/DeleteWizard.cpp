@@ -2,6 +2,7 @@
 
 #include "foundation/installation/PictureLibrary.h"
 #include "foundation/options/Options.h"
+#include "maintenance/company/CompanyPlaces.h"
 #include "maintenance/company/Deletion.h"
 #include "maintenance/wizards/BackupWizard.h"
 #include "maintenance/wizards/WizardParts.h"
@@ -18,6 +19,7 @@ constexpr TextId ReopeningFailed{1400};
 constexpr TextId AskToDelete{1401};
 constexpr TextId StepsCaption{1403};
 constexpr TextId CompanyMissing{1404};
+constexpr TextId AskToDeleteFileAlone{24809};
 
 } // namespace
 
@@ -71,7 +73,10 @@ void TfrmWdFileDeleteADO::WizardFinishButtonClick()
     const std::optional<CompanyDatabase> database = GetCompanyFileDatabase(file);
     if (!database)
         return;
-    if (steps_.confirmDestruction(FormatText(AskToDelete, QDir::toNativeSeparators(file)), *database)) {
+    const QString shown = QDir::toNativeSeparators(file), other = companySharingDatabase(file, *database);
+    if (steps_.confirmDestruction(
+            other.isEmpty() ? namingDatabase(FormatText(AskToDelete, shown), *database)
+                            : FormatText(AskToDeleteFileAlone, shown, QDir::toNativeSeparators(other)))) {
         if (!closeChildWindows())
             return;
         wizard().disableButtons(WizardButton::Cancel);

@@ -209,9 +209,9 @@ bool TfrmWdEpuration::summarise()
 void TfrmWdEpuration::run()
 {
     const QDate limit = dteDateLimite->Date();
-    if (steps_.confirmDestruction(
-            FormatText(AskToPurge, QDir::toNativeSeparators(engine_->FileName), formatDate(limit)),
-            databaseOf(GetAppDatabaseADO()))) {
+    const QString question =
+        FormatText(AskToPurge, QDir::toNativeSeparators(engine_->FileName), formatDate(limit));
+    if (steps_.confirmDestruction(namingDatabase(question, databaseOf(GetAppDatabaseADO())))) {
         if (!closeChildWindows())
             return;
         lblTerminer->hide();

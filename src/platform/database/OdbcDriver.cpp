@@ -2,6 +2,7 @@
 #include "platform/database/ConnectionString.h"
 #include "platform/database/Driver.h"
 #include "platform/database/SqlTokens.h"
+#include "platform/messages/Prompts.h"
 #include "platform/values/Value.h"
 
 #include <QCache>
@@ -10,11 +11,14 @@
 #include <sqlext.h>
 
 #include <cmath>
+#include <future>
+#include <thread>
 
 namespace {
 
 constexpr int CachedStatements = 100;
-constexpr int LoginSeconds = 15;
+constexpr std::chrono::seconds LoginTime{15};
+constexpr std::chrono::milliseconds TimeBeforeProgress{500}, Beat{50};
 /// The driver's number for a text that doesn't fit the server's code page.
 constexpr int CharacterNotConverted = 2402;
 
@@ -281,16 +285,54 @@ private:
     qsizetype row_ = -1;
 };
 
+struct Link {
+    Link()
+    {
+        environment.check(SQLSetEnvAttr(environment, SQL_ATTR_ODBC_VERSION, attribute(SQL_OV_ODBC3), 0));
+        connection.emplace(SQL_HANDLE_DBC, environment);
+        SQLSetConnectAttrW(*connection, SQL_ATTR_LOGIN_TIMEOUT, attribute(LoginTime.count()), 0);
+    }
+    ~Link() { SQLDisconnect(*connection); }
+    Q_DISABLE_COPY_MOVE(Link)
+
+    Handle environment{SQL_HANDLE_ENV, SQL_NULL_HANDLE};
+    std::optional<Handle> connection;
+};
+
+/// The driver waits for ever for a server that accepts the connection and then says nothing. It does so in a
+/// thread that can be left behind: whoever ends last, that thread or we, frees the handles.
+std::shared_ptr<Link> logIn(const QString &odbcString)
+{
+    const auto link = std::make_shared<Link>();
+    std::promise<SQLRETURN> promise;
+    std::future<SQLRETURN> answer = promise.get_future();
+    std::thread([link, odbcString, promise = std::move(promise)]() mutable {
+        promise.set_value(SQLDriverConnectW(*link->connection, nullptr, wide(odbcString), SQL_NTS, nullptr, 0,
+                                            nullptr, SQL_DRIVER_NOPROMPT));
+    }).detach();
+
+    const Uninterrupted quiet;
+    const ProgressScope progress;
+    const auto began = std::chrono::steady_clock::now();
+    while (answer.wait_for(Beat) != std::future_status::ready) {
+        const auto elapsed = std::chrono::steady_clock::now() - began;
+        if (elapsed > LoginTime)
+            throw DatabaseError(DatabaseError::TimedOut);
+        if (elapsed > TimeBeforeProgress &&
+            !progress.show({.text = tr("Connexion au serveur..."), .canCancel = true}))
+            throw DatabaseError(DatabaseError::Cancelled);
+    }
+    link->connection->check(answer.get());
+    return link;
+}
+
 class OdbcDriver : public Driver {
 public:
     OdbcDriver(QString odbcString, const Connection::Limits &limits)
-        : odbcString_(std::move(odbcString)), limits_(limits)
+        : odbcString_(std::move(odbcString)), limits_(limits), link_(logIn(odbcString_))
     {
-        environment_.check(SQLSetEnvAttr(environment_, SQL_ATTR_ODBC_VERSION, attribute(SQL_OV_ODBC3), 0));
-        link_.emplace(SQL_HANDLE_DBC, environment_);
-        logIn();
         SQLWCHAR product[128] = {};
-        SQLGetInfoW(*link_, SQL_DBMS_NAME, product, sizeof(product) - 2, nullptr);
+        SQLGetInfoW(*link_->connection, SQL_DBMS_NAME, product, sizeof(product) - 2, nullptr);
         isSqlServer_ = QStringView(product).contains(u"SQL Server");
     }
 
@@ -322,7 +364,7 @@ public:
 
     Schema schema() override
     {
-        const Handle statement(SQL_HANDLE_STMT, *link_);
+        const Handle statement(SQL_HANDLE_STMT, *link_->connection);
         statement.check(
             SQLTablesW(statement, nullptr, 0, nullptr, 0, nullptr, 0, wide("TABLE,VIEW"), SQL_NTS));
         Schema schema;
@@ -369,19 +411,12 @@ public:
     bool transactionAlive() const override { return alive_; }
 
 private:
-    void logIn()
-    {
-        SQLSetConnectAttrW(*link_, SQL_ATTR_LOGIN_TIMEOUT, attribute(LoginSeconds), 0);
-        link_->check(SQLDriverConnectW(*link_, nullptr, wide(odbcString_), SQL_NTS, nullptr, 0, nullptr,
-                                       SQL_DRIVER_NOPROMPT));
-    }
-
     /// The server rolls back what is open.
     void logOut()
     {
         alive_ = false;
         cache_.clear();
-        SQLDisconnect(*link_);
+        SQLDisconnect(*link_->connection);
     }
 
     /// Runs a statement and gives its handle to `collect`. One with values is prepared once.
@@ -392,7 +427,7 @@ private:
         try {
             std::unique_ptr<Handle> statement(values.isEmpty() ? nullptr : cache_.take(sql));
             if (!statement) {
-                statement = std::make_unique<Handle>(SQL_HANDLE_STMT, *link_);
+                statement = std::make_unique<Handle>(SQL_HANDLE_STMT, *link_->connection);
                 if (!values.isEmpty())
                     statement->check(SQLPrepareW(*statement, wide(sql), SQL_NTS));
             }
@@ -412,7 +447,7 @@ private:
             if (error.nativeNumber() == CharacterNotConverted) {
                 // The driver has stopped in the middle of its message, and nothing makes it take another.
                 logOut();
-                logIn();
+                link_ = logIn(odbcString_);
                 throw DatabaseError(DatabaseError::Refused,
                                     tr("Un texte contient un caractère que le serveur ne connaît pas."),
                                     error.nativeNumber(), error.sqlState());
@@ -428,7 +463,7 @@ private:
         if (error.kind() == DatabaseError::LinkLost || !isSqlServer_)
             return error.kind() != DatabaseError::LinkLost;
         try {
-            const Handle statement(SQL_HANDLE_STMT, *link_);
+            const Handle statement(SQL_HANDLE_STMT, *link_->connection);
             statement.check(SQLExecDirectW(statement, wide("SELECT XACT_STATE()"), SQL_NTS));
             Rows state = resultOf(statement);
             return state.next() && state.integer(0) == 1;
@@ -453,7 +488,7 @@ private:
 
     QList<Schema::Column> columnsOf(const QString &table)
     {
-        const Handle statement(SQL_HANDLE_STMT, *link_);
+        const Handle statement(SQL_HANDLE_STMT, *link_->connection);
         statement.check(SQLColumnsW(statement, nullptr, 0, nullptr, 0, wide(table), SQL_NTS, nullptr, 0));
         QList<Schema::Column> columns;
         for (Rows rows = resultOf(statement); rows.next();) {
@@ -473,7 +508,7 @@ private:
 
     QList<Schema::Index> indexesOf(const QString &table)
     {
-        const Handle statement(SQL_HANDLE_STMT, *link_);
+        const Handle statement(SQL_HANDLE_STMT, *link_->connection);
         statement.check(SQLPrimaryKeysW(statement, nullptr, 0, nullptr, 0, wide(table), SQL_NTS));
         Rows key = resultOf(statement);
         const QString keyName = key.next() ? key.text(5) : QString();
@@ -494,8 +529,7 @@ private:
 
     const QString odbcString_;
     const Connection::Limits &limits_;
-    Handle environment_{SQL_HANDLE_ENV, SQL_NULL_HANDLE};
-    std::optional<Handle> link_;
+    std::shared_ptr<Link> link_;
     QCache<QString, Handle> cache_{CachedStatements};
     bool isSqlServer_ = false;
     bool alive_ = false;

@@ -5,6 +5,7 @@
 #include "platform/database/Presence.h"
 #include "platform/database/SqliteFile.h"
 #include "platform/database/SqliteStructure.h"
+#include "platform/database/ValueLimit.h"
 #include "platform/values/Value.h"
 
 #include <QCache>
@@ -276,6 +277,7 @@ public:
 
     qint64 execute(const QString &sql, const QVariantList &values) override
     {
+        limitValues();
         SharedPrepared prepared = cached(sql);
         if (prepared) {
             prepared->bind(values);
@@ -331,8 +333,11 @@ public:
     bool isExclusive() const override { return presence_ && presence_->use() == Presence::Exclusive; }
 
 private:
+    void limitValues() const { sqlite3_limit(file_->handle(), SQLITE_LIMIT_LENGTH, ValueLimit::current()); }
+
     std::unique_ptr<SqliteCursor> read(const QString &sql, const QVariantList &values)
     {
+        limitValues();
         if (ConcealedColumns::current())
             return readConcealing(sql, values);
         SharedPrepared prepared = cached(sql);

@@ -40,6 +40,8 @@ QString ownerOfAbandonedSave(int code, sqlite3 *handle)
 /// The engine names a broken rule in English and SQL: `CHECK constraint failed: abs("total") < 1e11`.
 QString refusedColumns(const QString &words)
 {
+    if (words == "string or blob too big")
+        return tr("Un texte est trop long.");
     const QString rule = words.section(": ", 1), column = rule.section('"', 1, 1);
     if (rule.startsWith("abs("))
         return tr("Le montant est trop grand.");
@@ -97,6 +99,8 @@ SqliteFile::SqliteFile(const QString &fileName, Opening opening, const Connectio
     // A misspelt name in double quotes is an error, not a text.
     sqlite3_db_config(opened, SQLITE_DBCONFIG_DQS_DML, 0, nullptr);
     sqlite3_db_config(opened, SQLITE_DBCONFIG_DQS_DDL, 0, nullptr);
+    // It takes an address from the statement, and calls it later.
+    sqlite3_db_config(opened, SQLITE_DBCONFIG_ENABLE_FTS3_TOKENIZER, 0, nullptr);
     registerSpanishComparison(opened, this);
     if (fileName.isEmpty() || opening == ReadOnly)
         return;

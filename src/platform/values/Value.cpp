@@ -23,9 +23,11 @@ QDateTime momentOf(const QVariant &value)
     }
 }
 
+/// A comma too is a decimal separator everywhere, as `TypedNumber` has it: what was written in Spain is read
+/// elsewhere.
 QString withDecimalPoint(const QVariant &text)
 {
-    return text.toString().replace(regional().decimalSeparator, '.');
+    return text.toString().replace(regional().decimalSeparator, '.').replace(',', '.');
 }
 
 std::optional<QDateTime> momentOfText(const QString &text)

@@ -62,6 +62,11 @@ QString describeRange(const QString &from, const QString &to)
         .trimmed();
 }
 
+QString printedDate(QDate date)
+{
+    return formatDate(date, {}, spanishRegional());
+}
+
 } // namespace
 
 // What the row declares
@@ -339,8 +344,8 @@ QString TfrmNPVy::describe(const TOptionsParam &criterion) const
             if (isOn(state.property) && state.settled)
                 return under(DueLimitHeading, LoadText(state.caption));
         return {};
-    case Criterion::DueLimit: return under(DueLimitHeading, describeRange({}, formatDate(DateEcheance())));
-    case Criterion::ValidityLimit: return under(ValidityLimit, formatDate(DateEcheance()));
+    case Criterion::DueLimit: return under(DueLimitHeading, describeRange({}, printedDate(DateEcheance())));
+    case Criterion::ValidityLimit: return under(ValidityLimit, printedDate(DateEcheance()));
     case Criterion::DormantArticles:
         return isOn("CheckArSommeil") ? QString() : LoadText(WithoutDormantArticles);
     default: return {};

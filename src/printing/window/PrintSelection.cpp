@@ -7,6 +7,7 @@
 #include "foundation/lists/FilterTemplate.h"
 #include "foundation/tools/SqlText.h"
 #include "platform/values/Clock.h"
+#include "platform/values/Regional.h"
 #include "printing/window/PrintScreen.h"
 
 namespace {
@@ -121,7 +122,7 @@ void TfrmNPrint::AddCriterionValue(const QString &table, const QString &field, c
                                    ViewCriterion::Test test, ReportDataView *only, bool masterOnly)
 {
     CHECK_INVARIANT(size_t(test) < std::size(Operators));
-    const QString text = valueAs<QString>(value).trimmed();
+    const QString text = valueText(value, spanishRegional()).trimmed();
     if (text.isEmpty() || table.isEmpty() || field.isEmpty())
         return;
     const ViewCriterion criterion{table, field, test, varType(value) == varString ? text : value};

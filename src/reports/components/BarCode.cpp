@@ -1,5 +1,7 @@
 #include "reports/components/BarCode.h"
 
+#include "platform/values/Regional.h"
+
 #include <QFontMetricsF>
 
 #include <zint.h>
@@ -76,6 +78,6 @@ int TEpBarCode::layOut(LayoutContext &context, const PaperArea &area)
 
 int TEpDBBarCode::layOut(LayoutContext &context, const PaperArea &area)
 {
-    Data = valueAs<QString>(context.field(*this).value());
+    Data = valueText(context.field(*this).value(), spanishRegional());
     return TEpBarCode::layOut(context, area);
 }

@@ -18,7 +18,7 @@ int TEpChart::layOut(LayoutContext &context, const PaperArea &area)
         }
         if (!series.MarksFormat.isEmpty())
             for (double value : std::as_const(drawn.values))
-                drawn.marks << formatNumber(value, series.MarksFormat);
+                drawn.marks << formatNumber(value, series.MarksFormat, spanishRegional());
         chart.series << drawn;
     }
     context.draw(area, DrawChart{chart, Font});

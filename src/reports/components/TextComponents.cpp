@@ -56,14 +56,14 @@ int TEpSystemVariable::layOut(LayoutContext &context, const PaperArea &area)
     const QDateTime &moment = context.environment().moment;
     const QString number = DrawText::PageNumberMark;
     const QString count = DrawText::PageCountMark;
-    const auto formatOr = [this](const char *usual) {
-        return DisplayFormat.isEmpty() ? usual : DisplayFormat;
+    const auto momentAs = [&](const char *usual) {
+        return formatDateTime(moment, DisplayFormat.isEmpty() ? usual : DisplayFormat, spanishRegional());
     };
     QString text;
     switch (Shows) {
-    case Date: text = formatDateTime(moment, formatOr("ddddd")); break;
-    case Time: text = formatDateTime(moment, formatOr("hh:nn")); break;
-    case DateTime: text = formatDateTime(moment, formatOr("ddddd hh:nn")); break;
+    case Date: text = momentAs("ddddd"); break;
+    case Time: text = momentAs("hh:nn"); break;
+    case DateTime: text = momentAs("ddddd hh:nn"); break;
     case DocumentName: text = context.environment().documentName; break;
     case PageNo: text = number; break;
     case PageCount: text = count; break;

@@ -2,10 +2,10 @@
 
 #include "platform/Translation.h"
 #include "platform/database/Connection.h"
+#include "platform/database/ReadingGuard.h"
 #include "platform/values/Collation.h"
 #include "platform/values/Format.h"
 #include "reports/Report.h"
-#include "reports/data/ReadingGuard.h"
 #include "reports/data/ViewQuery.h"
 
 #include <deque>
@@ -161,7 +161,8 @@ void ReportData::readViews(const QList<ReportDataView *> &views, const ReportEnv
     for (const ReportDataView *view : views)
         queries << buildViewQuery(*view, *environment.dictionary);
 
-    ReadingGuard guard(*environment.connection, environment.roomForRows);
+    ReadingGuard guard(*environment.connection, tr("Lecture des données à imprimer"),
+                       environment.roomForRows);
     QHash<const ReportDataView *, ViewPipeline *> read;
     {
         std::optional<Transaction> oneMoment;

@@ -62,11 +62,15 @@ QVariant CallbackPipeline::valueAt(int row, int field) const
 
 QString printedText(const QVariant &value, const QString &format)
 {
+    const Regional &settings = spanishRegional();
     switch (varType(value)) {
     case varBoolean: return valueAs<bool>(value) ? tr("Oui") : tr("Non");
-    case varDate: return formatDateTime(valueAs<QDateTime>(value), format);
-    case varCurrency: return formatNumber(valueAs<Currency>(value), format.isEmpty() ? "#,##0.00" : format);
+    case varDate: return formatDateTime(valueAs<QDateTime>(value), format, settings);
+    case varCurrency:
+        return formatNumber(valueAs<Currency>(value), format.isEmpty() ? "#,##0.00" : format, settings);
     case varBytes: return {};
-    default: return isNumber(value) ? formatNumber(valueAs<double>(value), format) : valueAs<QString>(value);
+    default:
+        return isNumber(value) ? formatNumber(valueAs<double>(value), format, settings)
+                               : valueText(value, settings);
     }
 }

@@ -35,6 +35,14 @@ bool writes(const DrawCommand &command)
     return command.as<DrawText>() || command.as<DrawRichText>() || command.as<DrawRotatedText>();
 }
 
+/// Only a text that is written as reports write their dates.
+std::optional<QDate> dateIn(const QString &text)
+{
+    const Regional &settings = spanishRegional();
+    const auto date = parseDate(text, settings.dateOrder, settings.dateSeparator);
+    return date && formatDate(*date, {}, settings) == text ? date : std::nullopt;
+}
+
 SheetCell contentOf(const DrawCommand &command)
 {
     const RichText written = writtenText(command);
@@ -42,12 +50,11 @@ SheetCell contentOf(const DrawCommand &command)
     const RichParagraph first = written.paragraphs.value(0);
     SheetCell cell{.value = text, .style = first.runs.value(0).style, .alignment = first.layout.alignment};
     if (const auto *line = command.as<DrawText>(); line && line->number) {
-        const QRegularExpression fraction(QRegularExpression::escape(formatNumber(0.5, "0.0").mid(1, 1)) +
-                                          "(\\d+)");
+        static const QRegularExpression fraction(",(\\d+)");
         cell.value = *line->number;
         cell.decimals = int(fraction.match(text).capturedLength(1));
         cell.thousands = cell.decimals > 0;
-    } else if (const auto date = convertValue<QDate>(text); date && formatDate(*date) == text) {
+    } else if (const auto date = dateIn(text)) {
         cell.value = toValue(*date);
     }
     return cell;

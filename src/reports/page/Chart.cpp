@@ -23,11 +23,11 @@ QColor chartColour(qsizetype index)
     return palette[size_t(index) % std::size(palette)];
 }
 
-void drawChart(QPainter &painter, const QRectF &area, const Chart &chart)
+void drawChart(QPainter &painter, const QRectF &area, const Chart &chart, const Regional &settings)
 {
     painter.save();
     painter.setRenderHint(QPainter::Antialiasing);
-    ChartCanvas canvas(painter, area, chart);
+    ChartCanvas canvas(painter, area, chart, settings);
     canvas.drawHeadings();
     if (!chart.series.isEmpty() && !chart.labels.isEmpty())
         chart.isPie() ? drawPie(canvas) : drawPlot(canvas);

@@ -2,6 +2,8 @@
 
 // Charts of bars, lines and pies, for reports and screens alike.
 
+#include "platform/values/Regional.h"
+
 #include <QColor>
 #include <QList>
 #include <QObject>
@@ -63,6 +65,8 @@ struct Chart {
 /// The palette, which repeats.
 QColor chartColour(qsizetype index);
 
-/// Fills `area`. Texts have the painter's font and the colour of its pen, and all spacing follows that font.
-/// It sets no clipping, which not every device has: what a zoom pushes out is cut off the shapes themselves.
-void drawChart(QPainter &painter, const QRectF &area, const Chart &chart);
+/// Fills `area`, with the numbers of the axis in the form of `settings`. Texts have the painter's font and
+/// the colour of its pen, and all spacing follows that font. It sets no clipping, which not every device has:
+/// what a zoom pushes out is cut off the shapes themselves.
+void drawChart(QPainter &painter, const QRectF &area, const Chart &chart,
+               const Regional &settings = regional());

@@ -8,9 +8,9 @@ double valueAt(const ChartSeries &series, qsizetype point)
     return std::abs(value) < 1E100 ? value : 0;
 }
 
-ChartCanvas::ChartCanvas(QPainter &painter, const QRectF &area, const Chart &chart)
-    : chart(chart), metrics(painter.font(), painter.device()), line(metrics.height()), painter_(painter),
-      free_(area), ink_(painter.pen().color())
+ChartCanvas::ChartCanvas(QPainter &painter, const QRectF &area, const Chart &chart, const Regional &settings)
+    : chart(chart), settings(settings), metrics(painter.font(), painter.device()), line(metrics.height()),
+      painter_(painter), free_(area), ink_(painter.pen().color())
 {
 }
 

@@ -17,9 +17,10 @@ public:
         QString figure = {};
     };
 
-    ChartCanvas(QPainter &painter, const QRectF &area, const Chart &chart);
+    ChartCanvas(QPainter &painter, const QRectF &area, const Chart &chart, const Regional &settings);
 
     const Chart &chart;
+    const Regional &settings;
     const QFontMetricsF metrics;
     const double line; ///< the height of a line of text, the unit of all spacing
 

@@ -129,7 +129,7 @@ public:
         for (qsizetype i = 0; i < chart_.series.size(); ++i)
             (chart_.series[i].kind == ChartSeries::Line ? lines_ : bars_) << i;
         for (int tick = 0; tick <= axis_.steps; ++tick) {
-            ticks_ << formatNumber(axis_.at(tick), "#,##0.#####");
+            ticks_ << formatNumber(axis_.at(tick), "#,##0.#####", canvas.settings);
             ticksWidth_ = std::max(ticksWidth_, canvas.metrics.horizontalAdvance(ticks_.last()));
         }
     }

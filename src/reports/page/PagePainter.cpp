@@ -138,7 +138,7 @@ public:
     {
         painter_.setFont(chart.font.toFont());
         painter_.setPen(chart.font.Color);
-        drawChart(painter_, box_, chart.chart);
+        drawChart(painter_, box_, chart.chart, spanishRegional());
     }
 
 private:

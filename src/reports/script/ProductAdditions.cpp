@@ -140,7 +140,7 @@ void PreparePeriodPipeline(CallbackPipeline &pipeline)
 QString GetParamText(const QString &name)
 {
     const TAppObjField *parameter = GetAppParams().FieldByName(name);
-    return parameter && !parameter->Secret ? parameter->GetAsString() : QString();
+    return parameter && !parameter->Secret ? valueText(parameter->Value(), spanishRegional()) : QString();
 }
 
 void registerProductReportFunctions()

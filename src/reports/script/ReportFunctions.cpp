@@ -25,7 +25,7 @@ QVariant getFormatedDate(const FunctionCall &call)
 {
     bool isInteger = false;
     const int day = call.text(1).toInt(&isInteger);
-    return isInteger ? formatDateTime(fromDayNumber(day), call.text(0)) : QString();
+    return isInteger ? formatDateTime(fromDayNumber(day), call.text(0), spanishRegional()) : QString();
 }
 
 void endBandAt(const FunctionCall &call, int bottom)

@@ -2,6 +2,7 @@
 
 // The functions that scripts can call.
 
+#include "platform/values/Regional.h"
 #include "platform/values/Value.h"
 
 #include <functional>
@@ -39,7 +40,7 @@ struct FunctionCall : ScriptSurroundings {
 
     /// Empty when the script gave none.
     QVariant value(int position) const { return arguments.value(position); }
-    QString text(int position) const { return convertValue<QString>(value(position)).value_or(QString()); }
+    QString text(int position) const { return valueText(value(position), spanishRegional()); }
     /// Null when the argument is no `T`.
     template <class T>
     T *object(int position) const

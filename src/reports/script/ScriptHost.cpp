@@ -172,7 +172,7 @@ private:
             case QMetaType::Bool: return valueAs<bool>(value);
             case QMetaType::Int: return valueAs<int>(value);
             case QMetaType::Double: return valueAs<double>(value);
-            case QMetaType::QString: return valueAs<QString>(value);
+            case QMetaType::QString: return valueText(value, spanishRegional());
             case QMetaType::QColor:
                 result = QColor(valueAs<QString>(value));
                 suits = result.value<QColor>().isValid();

@@ -101,16 +101,20 @@ private:
     QLineEdit *edit_ = nullptr;
 };
 
-/// A text of many lines would push the buttons off the screen: all after its first paragraph scrolls.
+/// A text of many lines would push the buttons off the screen: all after its first paragraph scrolls, unless
+/// that is too long itself.
 void scrollLongText(QMessageBox &box)
 {
-    constexpr int MostLines = 20, TextRow = 0;
+    constexpr int MostLines = 20, LineLength = 80, TextRow = 0;
     const QString text = box.text();
     auto *grid = qobject_cast<QGridLayout *>(box.layout());
-    if (!grid || text.count('\n') < MostLines)
+    if (!grid || text.count('\n') + text.size() / LineLength < MostLines)
         return;
-    box.setText(text.section('\n', 0, 0));
-    auto *rest = new QPlainTextEdit(text.section('\n', 1).trimmed());
+    QString first = text.section('\n', 0, 0);
+    if (first.size() > MostLines / 2 * LineLength)
+        first.clear();
+    box.setText(first);
+    auto *rest = new QPlainTextEdit(text.sliced(first.size()).trimmed());
     rest->setReadOnly(true);
     rest->setTabChangesFocus(true);
     rest->setMinimumHeight(rest->fontMetrics().lineSpacing() * MostLines);

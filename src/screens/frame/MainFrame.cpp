@@ -14,6 +14,7 @@
 #include "platform/messages/ExportNotice.h"
 #include "platform/messages/Prompts.h"
 #include "platform/values/Clock.h"
+#include "platform/values/Collation.h"
 #include "platform/values/Format.h"
 #include "screens/frame/Desktop.h"
 #include "screens/frame/HelpPages.h"
@@ -338,7 +339,26 @@ QStringList TfrmMDI::recentFiles() const
 void TfrmMDI::rememberFile(const QString &name)
 {
     recent_->Items.AddItem(QFileInfo(name).absoluteFilePath());
+    saveRecentFiles();
+}
 
+void TfrmMDI::rememberRestored(const QString &name)
+{
+    const QString file = QFileInfo(name).absoluteFilePath();
+    QStringList files = recentFiles();
+    const auto place = std::ranges::find(files, file);
+    const auto original = std::find_if(files.begin(), place, [&file](const QString &other) {
+        return sameText(fileNameOf(other), fileNameOf(file)) && FileExistsQuiet(other);
+    });
+    const qsizetype position = original == place ? 0 : original - files.begin() + 1;
+    files.removeAll(file);
+    files.insert(position, file);
+    recent_->Items.Assign(files);
+    saveRecentFiles();
+}
+
+void TfrmMDI::saveRecentFiles()
+{
     // At once: after a power cut the welcome screen would know of no company, and offer to create one.
     TAppOptions &options = GetAppOptions();
     if (options.AutoSaveDesktop() && options.SaveOnDestroy && options.MRUList() != recentFiles()) {

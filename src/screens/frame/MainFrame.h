@@ -145,6 +145,8 @@ protected:
     } category{};
     /// As the first of the recent files.
     void rememberFile(const QString &name);
+    /// A copy stays behind the company of its name, which is the one to open next time.
+    void rememberRestored(const QString &name);
 
     bool ShowContextualGroup = false;
     /// Offered for backup after `DoCloseFile`.
@@ -156,6 +158,7 @@ private:
     void CreateStatusBar();
     void tellOfExport(const QString &path);
     void openRecentFile();
+    void saveRecentFiles();
     void saveDesktop();
 
     void createFileActions();

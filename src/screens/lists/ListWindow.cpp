@@ -10,6 +10,7 @@
 #include "foundation/data_sets/DataSet.h"
 #include "foundation/dictionary/Dictionary.h"
 #include "foundation/installation/Paths.h"
+#include "foundation/lists/OwnStatement.h"
 #include "foundation/options/Options.h"
 #include "foundation/tools/TextTools.h"
 #include "platform/files/Files.h"
@@ -36,14 +37,14 @@ constexpr TextId OrderUnreadable{470};
 constexpr TextId AllRows{471};
 constexpr int ListHelp = 20;
 
-/// False, once the user knows, when the file can't be read.
+/// False, once the user knows, when the file can't be read or used.
 bool reading(const QString &fileName, TextId complaint, const std::function<void()> &read)
 {
     try {
         read();
         return true;
-    } catch (const Error &) {
-        showError(FormatText(complaint, QDir::toNativeSeparators(fileName)));
+    } catch (const Error &error) {
+        showError(FormatText(complaint, QDir::toNativeSeparators(fileName)) + "\n\n" + error.message());
         return false;
     }
 }
@@ -341,9 +342,13 @@ void TfrmNDList::LoadListTemplate()
     const QString fileName = savedFile(DefinitionKind::Columns, ListProperties().DefaultColumns());
     if (fileName.isEmpty() || !reading(fileName, ColumnsUnreadable, [&] { loadColumnSet(fileName); }))
         useDefaultTemplate();
+    completeTemplate();
+}
+
+void TfrmNDList::completeTemplate()
+{
     listTemplate_->SetListType(GetFormId());
     addNeededColumns();
-
     const TListColumn *key = listTemplate_->FindColumn(dataObject()->KeyFields);
     KeyFieldName = key ? key->FieldAlias() : QString();
     hasColumns_ = false;
@@ -476,6 +481,22 @@ void TfrmNDList::ApplyFilterTab()
 
 // The rows
 
+/// A column set whose own statement fails gives way to the standard columns.
+bool TfrmNDList::openRows()
+{
+    TAppDatabase &database = GetAppDatabase();
+    const QString columnSet = ListProperties().DefaultColumns();
+    if (listTemplate_->UserQuery() &&
+        !reading(savedFile(DefinitionKind::Columns, columnSet), ColumnsUnreadable,
+                 [&] { openOwnStatement(*dataSet_, *listTemplate_, database); })) {
+        useDefaultTemplate();
+        completeTemplate();
+        LoadOrderTemplate();
+        ApplyFilterTab();
+    }
+    return listTemplate_->UserQuery() || database.OpenListDataSet(*dataSet_, *listTemplate_);
+}
+
 void TfrmNDList::OpenList()
 {
     if (!listTemplate_)
@@ -483,8 +504,7 @@ void TfrmNDList::OpenList()
     {
         const BusyCursor busy;
         const QScopedValueRollback quiet(reading_, true);
-        if (GetAppDatabase().OpenListDataSet(*dataSet_, *listTemplate_) &&
-            !std::exchange(hasColumns_, true)) {
+        if (openRows() && !std::exchange(hasColumns_, true)) {
             BuildColumns();
             // The groups of a column set have moved the row that was the first.
             dataSet_->setCurrentRow(0);

@@ -173,6 +173,8 @@ private:
     void useDefaultTemplate();
     void loadColumnSet(const QString &fileName);
     void addNeededColumns();
+    void completeTemplate();
+    bool openRows();
     QString savedFile(DefinitionKind kind, const QString &name) const;
     void turnToTab(int index);
     int tabOfFilter(int filterId) const;

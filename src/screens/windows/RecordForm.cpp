@@ -202,7 +202,8 @@ void TfrmNDForm::UpdateCaption()
 void TfrmNDForm::DataChanged()
 {
     TfrmNData::DataChanged();
-    if (HasDataObject() && dataObject()->OperationEnded(bfLoading | bfPosting))
+    if (HasDataObject() &&
+        (dataObject()->OperationEnded(bfLoading) || dataObject()->OperationEnded(bfPosting)))
         UpdateCaption();
 }
 

@@ -27,8 +27,10 @@ constexpr TextId OrderOfSoMany{3870};
 constexpr TextId OthersAreFetching{3871};
 constexpr TextId OthersAreSending{3872};
 constexpr TextId WasCancelled{24908};
+constexpr TextId LineOfSoMany{24912};
 
 constexpr std::chrono::milliseconds Beat{50};
+constexpr int LongestReason = 1000;
 
 TWebConnect companysConnection()
 {
@@ -93,7 +95,8 @@ bool TAppObjSiteWeb::attempt(const std::function<void()> &work)
     } catch (const EAbort &) {
         LastError = LoadText(WasCancelled);
     } catch (const std::exception &) {
-        LastError = currentErrorText();
+        // It may quote what the shop has sent, which may be endless.
+        LastError = currentErrorText().left(LongestReason);
     }
     return false;
 }
@@ -251,7 +254,11 @@ void TAppObjSiteWeb::announceDay(QDate day)
 
 void TAppObjSiteWeb::takeOrders()
 {
-    Fetcher->takeOrders([this](qint64 count, qint64 total) {
-        beat([&] { return FormatText(OrderOfSoMany, count, total); });
+    Fetcher->takeOrders([this](const OrderProgress &reached) {
+        beat([&] {
+            const QString order = FormatText(OrderOfSoMany, reached.order, reached.orders);
+            return reached.line == 0 ? order
+                                     : order + ' ' + FormatText(LineOfSoMany, reached.line, reached.lines);
+        });
     });
 }

@@ -32,14 +32,15 @@ void TWebServerGetCommande::request(const TWebConnect &connect, QDate day)
         requireSuccess(connect, answer_);
 }
 
-void TWebServerGetCommande::takeOrders(const StepProgress &progress)
+void TWebServerGetCommande::takeOrders(const std::function<void(const OrderProgress &)> &progress)
 {
     const XmlElement answer = std::exchange(answer_, {});
     const std::vector<const XmlElement *> orders = answer.all(u"order");
     NewOrdersFound = false;
-    qint64 count = 0;
+    OrderProgress reached{.orders = qint64(orders.size())};
     for (const XmlElement *order : orders) {
-        progress(++count, qint64(orders.size()));
+        ++reached.order;
+        progress(reached);
         const QString id = order->value(u"id").trimmed();
         const XmlElement *items = order->child(u"items");
         if (!items || OrderExists(id))
@@ -48,7 +49,11 @@ void TWebServerGetCommande::takeOrders(const StepProgress &progress)
         if (CheckOnly)
             return;
         try {
-            CreateOrder({id, *order, order->child(u"customer"), *items});
+            CreateOrder({id, *order, order->child(u"customer"), *items, [&](qint64 line) {
+                             progress({reached.order, reached.orders, line, qint64(items->children.size())});
+                         }});
+        } catch (const EAbort &) {
+            throw;
         } catch (const Error &error) {
             throw Error(FormatText(OrderRefused, id.isEmpty() ? "?" : id, error.message()));
         }

@@ -4,12 +4,21 @@
 
 #include <QDate>
 
+struct OrderProgress {
+    qint64 order = 0;
+    qint64 orders = 0;
+    qint64 line = 0; ///< of that order; 0 before its first one
+    qint64 lines = 0;
+};
+
 /// One order of an answer, which it doesn't outlive. Values are read with `XmlElement::value`.
 struct WebOrder {
     QString id;
     const XmlElement &values;
     const XmlElement *customer; ///< null when it names none
     const XmlElement &items;
+    /// To be called for each line, of which there may be any number. It throws after a cancel.
+    std::function<void(qint64 line)> atLine;
 };
 
 /// Fetches the shop's orders, a day at a time, and hands those that the company lacks to its subclass. A day
@@ -25,8 +34,9 @@ public:
 
     /// Asks and parses, on any thread.
     void request(const TWebConnect &connect, QDate day);
-    /// Goes through that answer, on the main thread. An order that is refused ends it; those before it stay.
-    void takeOrders(const StepProgress &progress);
+    /// Goes through that answer, on the main thread. An order that is refused ends it, and so does what
+    /// `progress` throws; the orders before it stay.
+    void takeOrders(const std::function<void(const OrderProgress &)> &progress);
 
 protected:
     virtual bool OrderExists(const QString &id) = 0;

@@ -16,6 +16,7 @@ constexpr TextId NumberMissing{24904};
 constexpr TextId NumberTooLong{24905};
 constexpr TextId EmailMissing{24906};
 constexpr TextId CustomerRefused{24907};
+constexpr TextId TextWasCut{24911};
 
 /// Setting a post code proposes a town and a country, so it comes before them.
 constexpr std::pair<const char *, QStringView> AddressValues[] = {
@@ -39,6 +40,16 @@ QString reasonOf(const TAppObjData &object)
             reasons << error.Description;
     }
     return reasons.isEmpty() ? GetAppDatabase().LastErrorText() : reasons.join('\n');
+}
+
+/// A form with an endless text would never open.
+QString cut(const QString &text)
+{
+    constexpr qsizetype Longest = 30'000;
+    if (text.size() <= Longest)
+        return text;
+    const bool splitsCharacter = text[Longest].isLowSurrogate();
+    return text.left(Longest - splitsCharacter) + '\n' + LoadText(TextWasCut);
 }
 
 // The customer
@@ -99,7 +110,7 @@ void fillHeader(TVyPceAchVte &document, const XmlElement &values, const QString 
     pe.TiersRE.set(false);
     pe.mrID.set(GetAppDatabase().value("SELECT mrID FROM ModeReg WHERE mrLibelle=? ORDER BY mrID",
                                        {values.value(u"paymentname")}));
-    document.header("veNotes").set(values.value(u"specialinstructions"));
+    document.header("veNotes").set(cut(values.value(u"specialinstructions")));
 }
 
 /// A code that is no article's gives a free line.
@@ -109,7 +120,7 @@ void addItem(TVyPce &document, const XmlElement &item)
     TVyNodePce &line = *document.appendLine();
     line.SetValue(pl.arID, UpperNoAccents(item.value(u"sku").trimmed()).left(sizeOf("PceVenLig", "vlarID")));
     document.Lines().MakeArticleLine(line);
-    line.store(pl.LibCom, TVyPce::designationOf(item.value(u"name")));
+    line.store(pl.LibCom, TVyPce::designationOf(cut(item.value(u"name"))));
     const int vatCode = VatCodeOfRate(document, ParseDotFloat(item.value(u"taxratevalue")));
     line.SetValue(pl.TVA, document.Tva().GetLabel(vatCode, false));
     line.SetValue(pl.PV, amountOf(item, u"grossprice"));
@@ -122,7 +133,9 @@ void addItem(TVyPce &document, const XmlElement &item)
 void BuildOrderLines(TVyPceAchVte &document, const WebOrder &order)
 {
     addTextLine(document, FormatText(OrderHeading, order.id), document.Lines().Item(0));
+    qint64 count = 0;
     for (const XmlElement &item : order.items.children) {
+        order.atLine(++count);
         if (item.is(u"item"))
             addItem(document, item);
     }

@@ -2,6 +2,7 @@
 
 #include "foundation/installation/NumberedTexts.h"
 #include "platform/Error.h"
+#include "platform/Translation.h"
 
 #include <QXmlStreamReader>
 
@@ -13,6 +14,8 @@ constexpr TextId NotAWholeNumber{24901};
 /// The tree is walked and freed by recursion.
 constexpr size_t DeepestNesting = 100;
 constexpr int TokensBetweenQuestions = 10'000;
+/// Each takes a few hundred bytes, however short it is written.
+constexpr int MostElements = 1'000'000;
 
 void collect(const XmlElement &element, QStringView wanted, std::vector<const XmlElement *> &found)
 {
@@ -67,12 +70,15 @@ XmlElement parseXml(const QByteArray &document, const std::function<bool()> &kee
 {
     XmlElement root;
     std::vector<XmlElement *> open;
+    int elements = 0;
     QXmlStreamReader reader(document);
     for (int tokens = 1; !reader.atEnd() && open.size() <= DeepestNesting; ++tokens) {
         if (tokens % TokensBetweenQuestions == 0 && keepGoing && !keepGoing())
             throw EAbort();
         switch (reader.readNext()) {
         case QXmlStreamReader::StartElement:
+            if (++elements > MostElements)
+                throw Error(tr("La réponse du serveur est trop longue."));
             open.push_back(open.empty() ? &root : &open.back()->children.emplace_back());
             readStart(reader, *open.back());
             break;

@@ -6,15 +6,16 @@
 
 class Connection;
 
-/// Watches over the reading of a report's data views, of which a model decides the size. A reading that lasts
-/// shows progress and can be cancelled (`EAbort`); one that takes more than its room in memory or in
-/// temporary files, or is about to fill the disk, ends with an `Error`.
+/// Watches over a reading of which somebody else decides the size: the data views of a report's model, the
+/// statement of a column set. One that lasts shows progress and can be cancelled (`EAbort`); one that takes
+/// more than its room in memory or in temporary files, or is about to fill the disk, ends with an `Error`.
 ///
 /// While it lives nothing starts by itself, since the connection is in the middle of a read.
 class ReadingGuard {
 public:
-    /// `room` is in bytes; on a small computer it is less, a third of the memory.
-    ReadingGuard(Connection &connection, qint64 room);
+    /// `task` is what the user reads meanwhile: "Reading the list". `room` is in bytes; on a small computer
+    /// it is less, a third of the memory.
+    ReadingGuard(Connection &connection, QString task, qint64 room);
     ~ReadingGuard();
     Q_DISABLE_COPY_MOVE(ReadingGuard)
 
@@ -29,6 +30,7 @@ private:
 
     const Uninterrupted quiet_;
     Connection &connection_;
+    const QString task_;
     const qint64 room_;
     const qint64 memoryBefore_;
     const qint64 scratchBefore_;

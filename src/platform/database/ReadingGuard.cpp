@@ -1,4 +1,4 @@
-#include "reports/data/ReadingGuard.h"
+#include "platform/database/ReadingGuard.h"
 
 #include "platform/ProcessUsage.h"
 #include "platform/Translation.h"
@@ -13,9 +13,9 @@ constexpr qint64 DiskReserve = 200'000'000;
 
 } // namespace
 
-ReadingGuard::ReadingGuard(Connection &connection, qint64 room)
-    : connection_(connection), room_(std::min(room, memoryInstalled() / 3)), memoryBefore_(memoryInUse()),
-      scratchBefore_(scratchFiles().size), nextLook_(MillisecondsBetweenLooks)
+ReadingGuard::ReadingGuard(Connection &connection, QString task, qint64 room)
+    : connection_(connection), task_(std::move(task)), room_(std::min(room, memoryInstalled() / 3)),
+      memoryBefore_(memoryInUse()), scratchBefore_(scratchFiles().size), nextLook_(MillisecondsBetweenLooks)
 {
     clock_.start();
     connection_.setCancelCheck([this] {
@@ -65,8 +65,7 @@ void ReadingGuard::check()
         return;
     if (!progress_)
         progress_.emplace();
-    const QString text = rows_ == 0 ? tr("Lecture des données à imprimer...")
-                                    : Format(tr("Lecture des données à imprimer : %d lignes"), rows_);
+    const QString text = rows_ == 0 ? task_ + "..." : Format(tr("%s : %d lignes"), task_, rows_);
     if (!progress_->show({.text = text, .canCancel = true}))
         throw EAbort();
 }
