@@ -14,6 +14,7 @@
 #include "document_screens/SharedTexts.h"
 #include "document_screens/forms/ColumnArrangements.h"
 #include "document_screens/forms/DocumentFormKinds.h"
+#include "documents/base/DocumentVat.h"
 #include "documents/kinds/Orders.h"
 #include "documents/trade/Deposits.h"
 #include "documents/trade/StoredDocuments.h"
