@@ -1,12 +1,12 @@
 #include "tests/support/Test.h"
 
 #include "platform/Translation.h"
-#include "platform/files/Files.h"
 #include "platform/values/Regional.h"
 
 #include <QProcess>
 #include <QRegularExpression>
 #include <QTemporaryDir>
+#include <QTemporaryFile>
 
 namespace {
 constexpr char ChildMark[] = "TARVOS_TEST_CHILD";
@@ -135,10 +135,13 @@ TestHome::TestHome()
     qputenv("XDG_RUNTIME_DIR", owned_.toUtf8());
     for (const char *name : {"XDG_CONFIG_HOME", "XDG_DATA_HOME", "XDG_CACHE_HOME", "XDG_STATE_HOME"})
         qunsetenv(name);
-    // The smallest screen on which everything must be within reach.
-    const QString screen = owned_ + "/screen.json";
-    writeFile(screen, R"({"screens": [{"width": 1024, "height": 600}]})");
-    qputenv("QT_QPA_PLATFORM", "offscreen:configfile=" + screen.toUtf8());
+    // The smallest screen on which everything must be within reach. Qt reads the path as Latin-1, so the file
+    // can't lie in a home whose name has accents.
+    static QTemporaryFile screen("/tmp/tarvos-screen-XXXXXX");
+    CHECK_INVARIANT(screen.open());
+    screen.write(R"({"screens": [{"width": 1024, "height": 600}]})");
+    screen.close();
+    qputenv("QT_QPA_PLATFORM", "offscreen:configfile=" + screen.fileName().toUtf8());
     qputenv("LC_ALL", "C.UTF-8");
 }
 
