@@ -115,6 +115,27 @@ private slots:
         QCOMPARE(office.shop.headerOf(order, "veLivree"), "S");
     }
 
+    void anOpenOrderFollowsItsNote()
+    {
+        Office office;
+        Desk &desk = office.desk;
+        const Doc order = office.shop.order("ANA", {{"NAIL", 10, 5}}), note = deliverPart(order, {10});
+        const auto &shown = dynamic_cast<TfrmNDFPce &>(office.open(order)).document();
+        QVERIFY(shown.Lines().ReadOnly);
+
+        office.open(note);
+        desk.focus("lines");
+        desk.press(Qt::Key_Home, Qt::ControlModifier);
+        desk.press(Qt::Key_Down);
+        desk.type("nail\n\n4");
+        desk.picture("note-corrected");
+        desk.press(Qt::Key_S, Qt::ControlModifier);
+        QCOMPARE(shown.Lines().Item(0)->GetAsFloat(shown.pl().QteLivre), 4);
+        QVERIFY(!shown.Lines().ReadOnly);
+        office.open(order);
+        desk.picture("order-followed");
+    }
+
     void aDocumentIsCopiedForAnotherCustomer()
     {
         Office office;

@@ -155,9 +155,12 @@ private slots:
     {
         const OnlineShop shop;
         const QByteArray tooManyElements = "<a>" + QByteArray("<b/>").repeated(1'000'000) + "</a>";
+        QByteArray tooManyAttributes = "<a";
+        for (int number = 0; number < 300'000; ++number)
+            tooManyAttributes += " a" + QByteArray::number(number) + "=''";
         for (const QByteArray &fault :
              {QByteArray("500"), QByteArray("cut"), QByteArray("<task status='0'><error code='22'/></task>"),
-              tooManyElements}) {
+              tooManyElements, tooManyAttributes + "/>"}) {
             shop.platform.http.misbehave("200", fault);
             QVERIFY(!shop.download().isEmpty());
             QCOMPARE(shop.locks(), "");

@@ -44,7 +44,7 @@ QString fieldText(const QVariant &value, ValueKind kind, const ExportFormat &for
 {
     switch (kind) {
     case ValueKind::Boolean: return valueAs<bool>(value) ? u"O"_qs : u"N"_qs;
-    case ValueKind::Date: return formatDate(valueAs<QDate>(value), "dd'/'mm'/'yyyy");
+    case ValueKind::Date: return formatDate(valueAs<QDate>(value), {}, spanishRegional());
     case ValueKind::Number: return numberText(value, format);
     default: return textCell(valueAs<QString>(value), format.quote);
     }

@@ -16,6 +16,7 @@ constexpr size_t DeepestNesting = 100;
 constexpr int TokensBetweenQuestions = 10'000;
 /// Each takes a few hundred bytes, however short it is written.
 constexpr int MostElements = 1'000'000;
+constexpr int MostAttributes = 1000;
 
 void collect(const XmlElement &element, QStringView wanted, std::vector<const XmlElement *> &found)
 {
@@ -23,6 +24,29 @@ void collect(const XmlElement &element, QStringView wanted, std::vector<const Xm
         return found.push_back(&element);
     for (const XmlElement &child : element.children)
         collect(child, wanted, found);
+}
+
+/// The reader compares the attributes of an element each with all the others, and nobody can stop it
+/// meanwhile.
+bool hasEndlessTag(const QByteArray &document)
+{
+    int values = 0;
+    char quote = 0;
+    bool inTag = false;
+    for (auto letter = document.begin(); letter != document.end() && values <= MostAttributes; ++letter) {
+        if (quote) {
+            quote = *letter == quote ? 0 : quote;
+        } else if (*letter == '<') {
+            inTag = letter[1] != '!'; // neither a comment nor a text; the last byte is followed by a 0
+            values = 0;
+        } else if (*letter == '>') {
+            inTag = false;
+        } else if (inTag && (*letter == '"' || *letter == '\'')) {
+            quote = *letter;
+            ++values;
+        }
+    }
+    return values > MostAttributes;
 }
 
 void readStart(const QXmlStreamReader &reader, XmlElement &element)
@@ -70,6 +94,9 @@ XmlElement parseXml(const QByteArray &document, const std::function<bool()> &kee
 {
     XmlElement root;
     std::vector<XmlElement *> open;
+    const Error tooLong(tr("La réponse du serveur est trop longue."));
+    if (hasEndlessTag(document))
+        throw tooLong;
     int elements = 0;
     QXmlStreamReader reader(document);
     for (int tokens = 1; !reader.atEnd() && open.size() <= DeepestNesting; ++tokens) {
@@ -78,7 +105,7 @@ XmlElement parseXml(const QByteArray &document, const std::function<bool()> &kee
         switch (reader.readNext()) {
         case QXmlStreamReader::StartElement:
             if (++elements > MostElements)
-                throw Error(tr("La réponse du serveur est trop longue."));
+                throw tooLong;
             open.push_back(open.empty() ? &root : &open.back()->children.emplace_back());
             readStart(reader, *open.back());
             break;
