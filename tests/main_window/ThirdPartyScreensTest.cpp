@@ -76,6 +76,29 @@ private slots:
         QVERIFY(desk.rows().contains("Ana Ruiz"));
     }
 
+    void aFormShowsWhatOthersHaveSaved()
+    {
+        Office office;
+        Desk &desk = office.desk;
+        desk.open(RecordType::Customer, {.key = office.customer("ANA")});
+        office.invoice("ANA", {{"", 1, 100}});
+        desk.fill({{"clNom", "Ana Ruiz"}});
+        desk.press(Qt::Key_F8);
+        QCOMPARE(desk.text("lblTiersEncoursInfo"), "121,00");
+
+        // Whoever is late keeps what he has typed, until he gives it up.
+        desk.fill({{"clNom", "Typed"}});
+        office.db().execute("UPDATE Client SET clNom='Saved meanwhile', clEditCntr=clEditCntr+1");
+        scriptedPrompts().reset();
+        desk.press(Qt::Key_F8);
+        QVERIFY(scriptedPrompts().takeShown().join("").contains("Anote lo que quiera conservar"));
+        QCOMPARE(desk.text("clNom"), "Typed");
+        desk.picture("customer-late");
+        scriptedPrompts().answers = {Answer::Yes};
+        desk.press(Qt::Key_Escape);
+        QCOMPARE(desk.text("clNom"), "Saved meanwhile");
+    }
+
     void aDuplicateOwesNothingAndHasNoContact()
     {
         Office office;

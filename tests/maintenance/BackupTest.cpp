@@ -255,7 +255,7 @@ private slots:
         QVERIFY(colleague->waitForReadyRead());
 
         QVERIFY(!backUp(shop.plan()));
-        QVERIFY(wasShown(1303));
+        QVERIFY(scriptedPrompts().takeShown().join("").contains("(BEA), en el equipo"));
         QCOMPARE(filesIn(shop.path("copias")), before);
         QVERIFY(!restore(shop.archive(), folderOf(shop.fileName())));
 

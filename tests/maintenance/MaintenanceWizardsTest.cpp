@@ -241,6 +241,27 @@ private slots:
         }
     }
 
+    void aBackupLooksBeforeItClosesWindows()
+    {
+        MaintenanceShop shop;
+        User user;
+        struct : Mailbox {
+            bool windowsClosed = false;
+        } main;
+        main.becomeMain();
+        main.on<WM_CLOSEWINDOWS>([&](auto &) { main.windowsClosed = true; });
+        const auto colleague = shop.colleague("EVA");
+        user.inDialog([&] {
+            while (user.next() != "PageProgress") {
+            }
+            user.finish();
+            QVERIFY(scriptedPrompts().takeShown().join("").contains("(EVA), en el equipo"));
+            QVERIFY(!main.windowsClosed && !user.wizard().Closing());
+            user.push(WizardButton::Cancel);
+        });
+        ShowBackupWizard({});
+    }
+
     void cancelStopsABackup()
     {
         MaintenanceShop shop;

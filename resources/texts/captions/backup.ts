@@ -54,7 +54,6 @@
 <message><source>Si vous remplacez un dossier, tout ce qui y a été saisi depuis la sauvegarde sera perdu. Pour garder les deux, restaurez dans un autre répertoire.</source><translation>Si sustituye una empresa, perderá todo lo introducido en ella desde que se hizo la copia. Para conservar las dos, restaure en otra carpeta.</translation></message>
 <message><source>Sur des &amp;disques amovibles</source><translation>En &amp;discos extraíbles</translation></message>
 <message><source>Un autre programme est en train de le modifier.</source><translation>Otro programa lo está modificando.</translation></message>
-<message><source>Un autre utilisateur travaille dans ce dossier.</source><translation>Otro usuario está trabajando en esta empresa.</translation></message>
 <message><source>Une archive de cette taille ne peut pas être répartie sur plusieurs disques.</source><translation>Una copia de este tamaño no se puede repartir entre varios discos.</translation></message>
 <message><source>Le dossier « %s » utilise cette base de données, qui restera telle qu'elle est :
 %s

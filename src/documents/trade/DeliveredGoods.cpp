@@ -127,8 +127,8 @@ private:
     {
         const LineState now = line.state();
         const LineState *former = !line.isNew() ? &line.Loaded : line.Origin ? &line.Origin->line : nullptr;
-        // A new document that was made of notes knows what these have delivered.
-        if (!former && document_.State() == osInsert && document_.HasIDPrec())
+        // The lines of a new document that was made of notes know what these have delivered.
+        if (!former && document_.State() == osInsert && !lost_.contains(articleOf(line)))
             return;
         const bool goesOn = former && sameText(former->article, now.article);
         if (former && !goesOn)

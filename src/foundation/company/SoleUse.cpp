@@ -3,21 +3,56 @@
 #include "foundation/company/Database.h"
 #include "foundation/rights/UserRights.h"
 #include "platform/Translation.h"
+#include "platform/database/ConnectionString.h"
+#include "platform/database/DatabaseFile.h"
 #include "platform/database/SessionClaim.h"
 #include "platform/values/Format.h"
 
-QStringList othersAtWork(TAppDatabase &database)
+namespace {
+
+/// One a line. In a file, the mark that a crash has left is told from a living session and doesn't count.
+QStringList usersAtWork(Connection &connection, const QString &ownCode)
 {
-    const QString file = database.GetConnection().fileName();
+    const QString file = connection.fileName();
     QStringList users;
-    for (const QVariantList &row : database.rows("SELECT utNom,utID,utMachine FROM Utilisat WHERE "
-                                                 "utConnecte<>? AND utID<>? ORDER BY utID",
-                                                 {false, database.GetAppUser().UserCode})) {
+    for (const QVariantList &row : connection.rows(
+             "SELECT utNom,utID,utMachine FROM Utilisat WHERE utConnecte<>? AND utID<>? ORDER BY utID",
+             {false, ownCode})) {
         const auto text = [&row](int column) { return valueAs<QString>(row[column]); };
         if (file.isEmpty() || !SessionClaim(file, text(1)))
             users << Format(tr("%s (%s), sur l'ordinateur %s"), text(0), text(1), text(2));
     }
     return users;
+}
+
+QString fileIsOpenElsewhere(const QStringList &users)
+{
+    return (QStringList(tr("D'autres programmes ont ce dossier ouvert.")) + users).join('\n') + "\n\n" +
+           tr("Fermez-les et recommencez. Un programme qui attend à sa fenêtre de connexion compte aussi, et "
+              "un "
+              "second de ce même utilisateur. S'il ne répond plus, arrêtez-le ou redémarrez son ordinateur.");
+}
+
+} // namespace
+
+QStringList othersAtWork(TAppDatabase &database)
+{
+    return usersAtWork(database.GetConnection(), database.GetAppUser().UserCode);
+}
+
+void requireNobodyIn(const QString &databaseFile)
+{
+    if (!DatabaseFile::isInUse(databaseFile))
+        return;
+    QStringList users;
+    try {
+        Connection connection;
+        connection.open(connectionStringFor(FileSource{databaseFile}));
+        users = usersAtWork(connection, {});
+    } catch (const DatabaseError &) {
+        // Whoever has it for himself can't be asked who he is.
+    }
+    throw Error(fileIsOpenElsewhere(users));
 }
 
 SoleUse::SoleUse(TAppDatabase &database) : database_(database)
@@ -61,12 +96,7 @@ void SoleUse::take()
     } catch (const DatabaseError &error) {
         if (error.kind() != DatabaseError::InUse)
             throw;
-        refusal_ = (QStringList(tr("D'autres programmes ont ce dossier ouvert.")) + othersAtWork(database_))
-                       .join('\n') +
-                   "\n\n" +
-                   tr("Fermez-les et recommencez. Un programme qui attend à sa fenêtre de connexion compte "
-                      "aussi, et un second de ce même utilisateur. S'il ne répond plus, arrêtez-le ou "
-                      "redémarrez son ordinateur.");
+        refusal_ = fileIsOpenElsewhere(othersAtWork(database_));
     }
 }
 

@@ -1,6 +1,7 @@
 #include "maintenance/backup/Backup.h"
 
 #include "foundation/company/DatabaseLocation.h"
+#include "foundation/company/SoleUse.h"
 #include "foundation/installation/DesktopServices.h"
 #include "foundation/installation/Paths.h"
 #include "foundation/installation/ProgramFacts.h"
@@ -211,16 +212,10 @@ private:
         const QString file = findIgnoringCase(named);
         if (!FileExistsQuiet(file))
             throw Error(FormatText(DatabaseMissing, shown(file)));
-        const auto requireNobodyIn = [&file] {
-            if (DatabaseFile::isInUse(file))
-                throw Error(FormatText(FileInUse, shown(file)) + '\n' +
-                            tr("Un autre utilisateur travaille dans ce dossier."));
-        };
-
-        requireNobodyIn();
+        requireNobodyIn(file);
         CheckDataBase([&](TAppDatabaseADO &database) { database.SetFileName(companyFile); });
         // The log-in may have taken a while.
-        requireNobodyIn();
+        requireNobodyIn(file);
 
         const QString copy = scratch_.filePath("database");
         DatabaseFile::copy(file, copy);

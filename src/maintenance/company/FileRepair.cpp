@@ -132,6 +132,7 @@ private:
     {
         if (!FileExistsQuiet(file))
             throw Error(FormatText(DatabaseMissing, QDir::toNativeSeparators(file)));
+        requireNobodyIn(file);
         try {
             DatabaseFile::compact(file);
         } catch (const DatabaseError &error) {

@@ -12,7 +12,6 @@
 #include "maintenance/SharedTexts.h"
 #include "maintenance/backup/Restore.h"
 #include "platform/Translation.h"
-#include "platform/database/DatabaseFile.h"
 #include "platform/messages/Prompts.h"
 #include "platform/values/Clock.h"
 #include "platform/values/Format.h"
@@ -306,10 +305,7 @@ bool TfrmWsBackupODBC::isFree() const
             showError(alone.refusal(NeedsCompanyAlone));
         return bool(alone);
     }
-    const bool isInUse = DatabaseFile::isInUse(findIgnoringCase(company_.DatabaseName));
-    if (isInUse)
-        showError(tr("Un autre utilisateur travaille dans ce dossier."));
-    return !isInUse;
+    return guarded([this] { requireNobodyIn(findIgnoringCase(company_.DatabaseName)); });
 }
 
 void TfrmWsBackupODBC::finish()
