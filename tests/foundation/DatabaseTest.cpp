@@ -67,9 +67,12 @@ void runElsewhere(const QString &file, const char *statements, bool crashes = fa
     sqlite3_close(handle);
 }
 
-void shell(const QString &command)
+void shellIn(const QString &folder, const QString &command)
 {
-    CHECK_INVARIANT(QProcess::execute("sh", {"-ec", command}) == 0);
+    QProcess shell;
+    shell.setWorkingDirectory(folder);
+    shell.start("sh", {"-ec", command});
+    CHECK_INVARIANT(shell.waitForFinished() && shell.exitCode() == 0);
 }
 
 bool isPrivate(const QString &file)
@@ -243,12 +246,12 @@ private slots:
     {
         QTest::addColumn<QString>("way");
         QTest::addColumn<bool>("hasDataOfItsOwn");
-        QTest::newRow("copied") << "cp -r %1 %2" << true;
-        QTest::newRow("moved") << "mv %1 %2" << true;
-        QTest::newRow("link to the folder") << "ln -s %1 %2" << false;
-        QTest::newRow("link to the company file") << "mkdir %2; ln -s %1/Empresa.egd %2" << false;
+        QTest::newRow("copied") << "cp -r a b" << true;
+        QTest::newRow("moved") << "mv a b" << true;
+        QTest::newRow("link to the folder") << "ln -s a b" << false;
+        QTest::newRow("link to the company file") << "mkdir b; ln -s ../a/Empresa.egd b" << false;
         QTest::newRow("link to a link")
-            << "ln -s %1/Empresa.egd %1/B; mkdir %2; ln -s %1/B %2/Empresa.egd" << false;
+            << "ln -s Empresa.egd a/B; mkdir b; ln -s ../a/B b/Empresa.egd" << false;
     }
     void aCompanyIsWhereItsFilesAre()
     {
@@ -256,12 +259,12 @@ private slots:
         QFETCH(const bool, hasDataOfItsOwn);
         TestCompany company;
         auto &db = company.db();
-        const QString first = company.path("de Ana"), second = company.path("en otro sitio");
+        const QString first = company.path("a"), second = company.path("b");
         QVERIFY(ForceFolders(first));
         TestCompany::make(db, first + "/Empresa.egd");
         QVERIFY(readFile(first + "/Empresa.egd").contains("DatabaseName = 'Empresa.mdb'"));
 
-        shell(way.arg("'" + first + "'", "'" + second + "'"));
+        shellIn(company.path({}), way);
         QVERIFY(db.Open(second + "/Empresa.egd"));
         QVERIFY(db.InsertRecord("Client", {"clID"}, {"C1"}));
         const QString used = db.DatabaseName();
@@ -315,7 +318,7 @@ private slots:
         const QByteArray older = readFile(company.path("b/E.egd"))
                                      .replace("'E.mdb'", "'" + company.path("a/E.mdb").toUtf8() + "'");
         writeFile(company.path("b/E.egd"), older);
-        shell("cd " + company.path({}) + "; " + before);
+        shellIn(company.path({}), before);
 
         Prompts *const asked = answer == Answer::None ? installPrompts(nullptr) : nullptr;
         const auto back = qScopeGuard([asked] { asked ? installPrompts(asked) : nullptr; });
@@ -330,7 +333,7 @@ private slots:
         QCOMPARE(scriptedPrompts().shown.size(), questions);
         if (answer == Answer::No) {
             // What was said of one place doesn't hold for a copy in another.
-            shell("cp -r " + company.path("b") + ' ' + company.path("c"));
+            shellIn(company.path({}), "cp -r b c");
             scriptedPrompts().answers = {Answer::Yes};
             QVERIFY(db.Open(company.path("c/E.egd")));
             QCOMPARE(db.DatabaseName(), company.path("c/E.mdb"));
@@ -354,7 +357,7 @@ private slots:
         TestCompany company;
         const QString shared = company.path("shared");
         // Only root can choose any group; to the folder of anybody else the files belong anyway.
-        shell("umask 022; mkdir -m " + folder + ' ' + shared + "; chgrp nogroup " + shared + " || true");
+        shellIn(company.path({}), "mkdir -m " + folder + " shared; chgrp nogroup shared || true");
         const mode_t usual = umask(022);
         TestCompany::make(company.db(), shared + "/E.egd");
         company.db().SaveToFile();

@@ -232,11 +232,13 @@ private slots:
         QFile::setPermissions(file(), QFile::Permissions(0x6666));
         QFile::setPermissions(scratch_->folder.path(), QFile::Permissions(0x7777));
         QFile::setPermissions(journal, QFile::Permissions(0x4444));
+        // Only root can give it to somebody, here to one whom this computer doesn't know.
+        const bool isGiven = ::chown(QFile::encodeName(journal), 54321, gid_t(-1)) == 0;
+        const QString owner = isGiven ? "54321" : QFileInfo(journal).owner();
         {
             const OrdinaryUser colleague;
             const QString refusal = errorOf([&] { db().reopen(); });
-            QVERIFY2(refusal.contains("A «" + QFileInfo(journal).owner() + "» se le cerró"),
-                     qPrintable(refusal));
+            QVERIFY2(refusal.contains("A «" + owner + "» se le cerró"), qPrintable(refusal));
         }
         QFile::setPermissions(journal, QFile::Permissions(0x6666));
         db().reopen();

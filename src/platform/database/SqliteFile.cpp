@@ -34,7 +34,11 @@ QString ownerOfAbandonedSave(int code, sqlite3 *handle)
         return {};
     QFile journal(QFile::decodeName(sqlite3_filename_journal(database)));
     const bool isMine = !journal.exists() || journal.open(QIODevice::ReadWrite | QIODevice::ExistingOnly);
-    return isMine ? QString() : QFileInfo(journal).owner();
+    if (isMine)
+        return {};
+    // A shared folder may know people whom this computer doesn't.
+    const QFileInfo info(journal);
+    return info.owner().isEmpty() ? QString::number(info.ownerId()) : info.owner();
 }
 
 /// The engine names a broken rule in English and SQL: `CHECK constraint failed: abs("total") < 1e11`.
