@@ -55,6 +55,35 @@ private slots:
                  qPrintable(desk.rows()));
     }
 
+    void linesAndTotalAreSeenTogether_data()
+    {
+        QTest::addColumn<QSize>("size");
+        // What a desktop's panel and the window's title leave of them
+        QTest::newRow("1366 by 768 at 125 %") << QSize(1366, 700) * 0.8;
+        QTest::newRow("1920 by 1080 at 150 %") << QSize(1920, 1000) / 1.5;
+    }
+
+    void linesAndTotalAreSeenTogether()
+    {
+        applyLook();
+        registerProgram();
+        const auto closeFrame = qScopeGuard(FreeMainWindow);
+        MainWindow().showNormal();
+        QFETCH(const QSize, size);
+        MainWindow().setFixedSize(size);
+        TradeShop shop;
+        shop.customer("ANA", {{"clNom", "Ferretería Ana Ruiz"}});
+        Desk desk(navigatorArea());
+        desk.open(DocType::SalesInvoice, {.append = true});
+        desk.type("ANA\n");
+        desk.picture(QString("invoice-%1").arg(size.width()));
+        const QWidget &total = desk.control("veNetPayer");
+        QCOMPARE(total.visibleRegion().boundingRect(), total.rect());
+        auto &lines = desk.control<TEdxTreeList>("lines");
+        QCOMPARE(lines.visibleRegion().boundingRect(), lines.rect());
+        QVERIFY(!lines.cellRect(1, 0).isNull());
+    }
+
     void aWarningTakesNoKeyFromFastTyping()
     {
         registerProgram();

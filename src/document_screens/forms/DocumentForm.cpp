@@ -15,6 +15,7 @@
 #include "platform/values/Format.h"
 #include "screens/windows/ScreenRegistry.h"
 #include "widgets/Look.h"
+#include "widgets/cells/CellFace.h"
 #include "widgets/editing/Refusals.h"
 
 #include <QBoxLayout>
@@ -22,6 +23,41 @@
 #include <QMdiSubWindow>
 
 using namespace Form;
+
+namespace {
+
+/// Gives up room for lines so that the totals stay in sight. Under a header that is folded, the page scrolls
+/// in any case, and they get their usual room.
+class LinesRoom : public QObject {
+public:
+    LinesRoom(QWidget &header, TEdxTreeList &lines) : QObject(&header), lines_(lines)
+    {
+        header.installEventFilter(this);
+        adapt(header);
+    }
+
+protected:
+    bool eventFilter(QObject *header, QEvent *event) override
+    {
+        if (event->type() == QEvent::Resize)
+            adapt(static_cast<QWidget &>(*header));
+        return false;
+    }
+
+private:
+    void adapt(const QWidget &header)
+    {
+        constexpr int UsualLines = 6;
+        const int usual = UsualLines * editSize(lines_, 1).height();
+        // The titles, two lines and the scroll bar
+        const int least = 4 * rowHeightFor(lines_);
+        lines_.setMinimumHeight(header.height() > usual ? usual : least);
+    }
+
+    TEdxTreeList &lines_;
+};
+
+} // namespace
 
 TfrmNDFPce::TfrmNDFPce() = default;
 TfrmNDFPce::~TfrmNDFPce() = default;
@@ -74,6 +110,8 @@ void TfrmNDFPce::CreateControls()
     tabDetail =
         addPage(Page{tr("Détail"), declareHeader().help(help.header).into(pnlEntete),
                      declareBody().grow().help(help.lines), declareFooter().help(help.footer).into(pnlPied)});
+    if (pnlEntete && linesView_)
+        new LinesRoom(*pnlEntete, *linesView_);
     edtNumDoc = controlOf(document().pe().Numero.name());
     AddLockedFields({document().pe().Numero.name()});
 }
@@ -83,8 +121,6 @@ Item TfrmNDFPce::declareBody()
     linesView_ = new TEdxTreeList(this);
     linesView_->setObjectName("lines");
     linesView_->setAccessibleName(tr("Lignes"));
-    constexpr int FewestLines = 6;
-    linesView_->setMinimumHeight(FewestLines * editSize(*this, 1).height());
     RowListOptions options = lines().Options();
     options.editing = options.showGrid = options.showIndicator = options.rowAutoHeight = true;
     options.showLines = options.showButtons = options.showRoot = false;

@@ -235,10 +235,10 @@ Item TfrmNDFPceAchVte::declareThirdParty()
             ve("veNom").noCaption().width(16).stretch().bold().with(keepLegible).hint(tr("Nom"))},
         Row{ve("veAdr1").caption(tr("Adresse")).width(16).stretch(),
             ve("veAdr2").noCaption().width(16).stretch()},
-        Row{ve.postCode("ve").width(DocumentWidth), ve("veVille").noCaption().width(12).stretch(),
-            ve("veLangueID").caption(tr("Langue")).when(GetAppVars().HasSpellLanguages())},
+        Row{ve.postCode("ve").width(DocumentWidth), ve("veVille").noCaption().width(10).stretch(),
+            ve("veLangueID").noCaption().hint(tr("Langue")).when(GetAppVars().HasSpellLanguages())},
         Row{ve("veReference").caption(tr("Référence")).width(DocumentWidth).stretch(),
-            ve.attachedFile().width(12).stretch()}};
+            ve.attachedFile().width(10).stretch()}};
 }
 
 Items TfrmNDFPceAchVte::declareStates()
