@@ -1,5 +1,6 @@
 #include "business/company/Parameters.h"
 #include "business/records/ReferenceRecords.h"
+#include "controls/commands/SpeedButtons.h"
 #include "controls/edits/ButtonEdits.h"
 #include "controls/edits/ListEdits.h"
 #include "controls/grids/ListGrid.h"
@@ -167,6 +168,16 @@ class WindowsTest : public QObject {
 
     QString countries() const { return company->select("SELECT paID, paPays FROM Pays ORDER BY paID"); }
     QString locks() const { return company->select("SELECT COUNT(*) FROM AppLock"); }
+    /// Of the front window's buttons.
+    QString hints() const
+    {
+        QStringList hints;
+        for (const auto *button : desk->front().findChildren<TESpeedButton *>()) {
+            if (button->isVisible())
+                hints << button->toolTip();
+        }
+        return hints.join('|');
+    }
     static QStringList shown() { return scriptedPrompts().takeShown(); }
     void grantOnly(int right, int operations)
     {
@@ -237,6 +248,8 @@ private slots:
     {
         desk->open(Countries);
         QCOMPARE(desk->sideBar, QStringList{"actMap"});
+        for (const char *hint : {"Añadir (Ctrl+Insert)", "Modificar (Intro)", "Eliminar (Ctrl+Supr)"})
+            QVERIFY2(hints().contains(hint), qPrintable(hints()));
         desk->press(Qt::Key_Insert, Qt::ControlModifier);
         QCOMPARE(desk->sideBar, QStringList());
         desk->type("de\nAlemania");

@@ -18,6 +18,7 @@
 #include "screens/search/QuickSearch.h"
 #include "screens/windows/RecordForm.h"
 #include "screens/windows/ScreenRegistry.h"
+#include "widgets/Hints.h"
 
 #include <QBoxLayout>
 #include <QKeyEvent>
@@ -285,6 +286,12 @@ void TfrmNDList::BuildActions()
         InitAction(ActionList(), {"actPrint", tr("Imprimer"), Picture::FilePrint, [this] { Print(true); },
                                   [this](TEAction &action) { updatePrintAction(action); }});
     updatePrintAction(*print);
+    nameKeyInHint(*append, Qt::CTRL | Qt::Key_Insert);
+    nameKeyInHint(*edit, IsPicking() ? QKeySequence() : Qt::Key_Return);
+    nameKeyInHint(*remove, Qt::CTRL | Qt::Key_Delete);
+    nameKeyInHint(*select, Qt::Key_Return);
+    nameKeyInHint(*print, QKeySequence::Print);
+    nameKeyInHint(*leave, Qt::Key_Escape);
 
     constexpr int Main = TNavigatorFormAction::Main, Secondary = TNavigatorFormAction::Secondary;
     constexpr bool Right = true, Gap = true;

@@ -10,6 +10,7 @@
 #include "foundation/tools/TextTools.h"
 #include "platform/messages/Prompts.h"
 #include "screens/SharedTexts.h"
+#include "widgets/Hints.h"
 #include "widgets/bars/Bars.h"
 #include "widgets/editing/Refusals.h"
 
@@ -78,6 +79,9 @@ void TfrmNDForm::BuildActions()
     actCancel = AddAction({"actCancel", tr("Fermer"), Picture::Close, [this] { close(); }}, main);
     letPassEntries(*actCancel);
     updatePrintAction(*actPrint);
+    nameKeyInHint(*actPrint, QKeySequence::Print);
+    nameKeyInHint(*actPost, QKeySequence::Save);
+    nameKeyInHint(*actValidate, Qt::Key_F8);
 }
 
 void TfrmNDForm::InitData()
