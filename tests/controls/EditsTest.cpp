@@ -10,9 +10,11 @@
 #include "tests/support/Test.h"
 #include "tests/widgets/Keyboard.h"
 #include "widgets/Look.h"
+#include "widgets/cells/CellFace.h"
 #include "widgets/editing/EditKeys.h"
 
 #include <QDialog>
+#include <QPainter>
 #include <QPushButton>
 #include <QSignalSpy>
 #include <QTimer>
@@ -429,6 +431,31 @@ private slots:
         edit->SetNumberFormat({});
         edit->SetValue(0.1);
         QCOMPARE(edit->text(), asHere("0,1"));
+    }
+
+    void aNarrowNumberShowsAllItsDigits()
+    {
+        const QString numbers[] = {"1.441.496.612,71", "2.441.496.612,71", "1.441.496.612,72"};
+        const auto inEdit = [](const QString &number) {
+            TECurrencyEdit edit;
+            edit.resize(90, edit.sizeHint().height());
+            edit.setText(number);
+            return edit.grab().toImage();
+        };
+        const auto inCell = [](const QString &number, bool wrap) {
+            const QWidget view;
+            QImage image(80, 24, QImage::Format_RGB32);
+            image.fill(Qt::white);
+            QPainter painter(&image);
+            paintCell(painter, view, image.rect(),
+                      {.look = {.text = number, .alignment = taRightJustify}, .wrap = wrap});
+            return image;
+        };
+        for (const QString &other : {numbers[1], numbers[2]}) {
+            QVERIFY(inEdit(numbers[0]) != inEdit(other));
+            QVERIFY(inCell(numbers[0], false) != inCell(other, false));
+            QVERIFY(inCell(numbers[0], true) != inCell(other, true));
+        }
     }
 
     void aSpinEditKeepsItsValueUntilAnotherIsEntered()

@@ -5,10 +5,13 @@
 #include "platform/Translation.h"
 #include "platform/values/Format.h"
 #include "widgets/Look.h"
+#include "widgets/cells/WholeNumber.h"
 #include "widgets/editing/EditKeys.h"
 #include "widgets/editing/Typing.h"
 
 #include <QApplication>
+#include <QStyleOptionFrame>
+#include <QStylePainter>
 
 namespace {
 
@@ -229,6 +232,23 @@ void TECurrencyEdit::focusInEvent(QFocusEvent *event)
     if (!typed_)
         showValue(true);
     TECustomEdit::focusInEvent(event);
+}
+
+void TECurrencyEdit::paintEvent(QPaintEvent *event)
+{
+    constexpr int MarginOfQt = 2;
+    QStyleOptionFrame option;
+    initStyleOption(&option);
+    const QRect room = style()
+                           ->subElementRect(QStyle::SE_LineEditContents, &option, this)
+                           .marginsRemoved(textMargins())
+                           .adjusted(MarginOfQt, 0, -MarginOfQt, 0);
+    if (hasFocus() || fontMetrics().horizontalAdvance(text()) <= room.width())
+        return TECustomEdit::paintEvent(event);
+    QStylePainter painter(this);
+    painter.drawPrimitive(QStyle::PE_PanelLineEdit, option);
+    painter.setPen(palette().color(QPalette::Text));
+    paintWholeNumber(painter, room, alignment(), text());
 }
 
 TESpinEdit::TESpinEdit(QWidget *parent) : DataControl(parent)

@@ -44,6 +44,8 @@ protected:
     void settle() override;
     void changeEvent(QEvent *event) override;
     void focusInEvent(QFocusEvent *event) override;
+    /// Until the user goes to it, it shows all its digits however narrow it is.
+    void paintEvent(QPaintEvent *event) override;
     /// Selects the whole number, not the digits on one side of its comma.
     void mouseDoubleClickEvent(QMouseEvent *) override { selectAll(); }
 

@@ -1,6 +1,7 @@
 #include "widgets/cells/CellFace.h"
 
 #include "platform/office_formats/Rtf.h"
+#include "widgets/cells/WholeNumber.h"
 #include "widgets/markup/Markup.h"
 
 #include <QAbstractTextDocumentLayout>
@@ -67,6 +68,10 @@ void paintText(QPainter &painter, const QWidget &view, const QRect &rect, const 
     if (face.look.markup) {
         DrawMarkupText(painter, face.look.text, rect, {.palette = view.palette()});
         return;
+    }
+    if (face.look.alignment == taRightJustify && isFigure(face.look.text)) {
+        const QRect line(rect.topLeft(), QSize(rect.width(), painter.fontMetrics().height()));
+        return paintWholeNumber(painter, line, Qt::AlignRight | Qt::AlignVCenter, face.look.text);
     }
     const int alignment = toAlignment(face.look.alignment) | Qt::AlignTop;
     if (face.wrap)

@@ -1,0 +1,26 @@
+#include "widgets/cells/WholeNumber.h"
+
+#include <QPainter>
+
+bool isFigure(const QString &text)
+{
+    return std::ranges::any_of(text, [](QChar c) { return c.isDigit(); }) &&
+           std::ranges::none_of(text, [](QChar c) { return c.isLetter(); });
+}
+
+void paintWholeNumber(QPainter &painter, const QRect &rect, Qt::Alignment alignment, const QString &number)
+{
+    constexpr qreal SmallestShare = 0.6;
+    const QFont usual = painter.font();
+    const auto wanted = [&] { return painter.fontMetrics().horizontalAdvance(number); };
+    QFont font = usual;
+    for (qreal share = 1; wanted() > rect.width() && share > SmallestShare; share -= 0.05) {
+        font.setPointSizeF(QFontInfo(usual).pointSizeF() * (share - 0.05));
+        painter.setFont(font);
+    }
+    const bool fits = wanted() <= rect.width();
+    if (!fits)
+        painter.setFont(usual);
+    painter.drawText(rect, int(alignment) | Qt::TextSingleLine, fits ? number : "###");
+    painter.setFont(usual);
+}
