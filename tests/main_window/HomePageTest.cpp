@@ -1,3 +1,4 @@
+#include "controls/commands/SpeedButtons.h"
 #include "documents/home/HomeLists.h"
 #include "foundation/options/ProductOptions.h"
 #include "main_window/Program.h"
@@ -164,6 +165,20 @@ private slots:
         QVERIFY(office.summaryOf("salesFigures").contains("|5|4|"));
     }
 
+    void itSaysWhenItsFiguresWereRead()
+    {
+        Office office;
+        setClock(wallTime({2026, 12, 26}, QTime(9, 5)));
+        office.openPage();
+        const auto *title = office.page->findChild<TEOfficeHeaderBar *>();
+        QCOMPARE(title->text(), asHere("Cuadro de mando (cifras del 26/12/2026 09:05)"));
+        setClock(wallTime({2026, 12, 26}, QTime(17, 30)));
+        office.desk.settle();
+        QVERIFY(title->text().contains("09:05"));
+        office.page->Refresh();
+        QVERIFY(title->text().contains("17:30"));
+    }
+
     void theTenDocumentsSavedLastAreListed()
     {
         Office office;
@@ -174,6 +189,20 @@ private slots:
         office.openPage();
         QCOMPARE(office.list("lastSales").lineCount(), 10);
         QVERIFY(office.summaryOf("lastSales").startsWith("1.331,00|1.210,00|"));
+
+        // A row that doesn't fit isn't shown in part.
+        office.page->window()->setFixedSize(1166, 640);
+        office.desk.settle();
+        office.desk.picture("home-full");
+        TTreeListDBList &list = office.list("salesFigures");
+        const QImage seen = list.viewport()->grab().toImage();
+        constexpr int CutLine = 6;
+        const QRect cut = list.cellRect(CutLine, 0);
+        QVERIFY(cut.top() < seen.height() - 5 && cut.bottom() > seen.height());
+        const QImage strip = seen.copy(0, cut.top(), seen.width(), seen.height() - cut.top());
+        QImage blank = strip;
+        blank.fill(Qt::white);
+        QCOMPARE(strip, blank);
     }
 
     void aDueDateOpensItsDocumentAndGoesOncePaid()

@@ -153,6 +153,9 @@ int TTreeListDBList::lineHeight(int line) const
 
 void TTreeListDBList::paintLine(QPainter &painter, int line, const QRect &rect)
 {
+    // Half a row looks as if the page were broken; the bar tells that there are more.
+    if (rect.bottom() > viewport()->height() && line > topLine())
+        return;
     const RowNode &node = *nodeAt(line);
     const auto paint = [&](const QRect &cell, const CellFace &face) {
         paintCell(painter, *this, cell.adjusted(0, -Tighter / 2, 0, Tighter / 2 + 1), face);

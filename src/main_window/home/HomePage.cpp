@@ -2,6 +2,8 @@
 
 #include "foundation/company/Database.h"
 #include "platform/messages/Prompts.h"
+#include "platform/values/Clock.h"
+#include "platform/values/Format.h"
 #include "widgets/AfterPicture.h"
 
 #include <QElapsedTimer>
@@ -59,6 +61,7 @@ void TfrmNHomePage::Refresh()
     }
     next_ = 0;
     spent_ = 0;
+    SetTitleText(windowTitle());
     const BusyCursor busy;
     loadBlocks(true);
 }
@@ -98,6 +101,9 @@ void TfrmNHomePage::loadBlocks(bool all)
         throw;
     }
     spent_ += running.elapsed();
+    // It may stay open all day, and only a refresh reads again.
+    if (!isLoading())
+        SetTitleText(Format(tr("%s (chiffres du %s)"), windowTitle(), formatDateTime(now(), "ddddd hh:nn")));
 }
 
 void TfrmNHomePage::load(THPRegBlock &entry)
