@@ -29,7 +29,9 @@ void shadowSessions(TAppDatabase &company)
     for (const QString table : {"Utilisat", "UtilLog"}) {
         const QString statement = valueAs<QString>(
             company.value("SELECT sql FROM main.sqlite_master WHERE name=? COLLATE NOCASE", {table}));
-        company.execute("CREATE TEMP " + statement.mid(QString("CREATE ").size()));
+        // An older company has no log.
+        if (!statement.isEmpty())
+            company.execute("CREATE TEMP " + statement.mid(QString("CREATE ").size()));
     }
     company.execute("INSERT INTO temp.Utilisat SELECT * FROM main.Utilisat");
 }
