@@ -40,10 +40,13 @@ bool logInWithRight(TAppDatabase &company, int right)
 {
     if (company.GetConnection().engine() == Connection::Engine::File)
         shadowSessions(company);
-    const auto sessions = company.rows("SELECT utID FROM Utilisat WHERE utConnecte<>?", {false});
+    // The log-in writes this place over that of a colleague's session.
+    const auto sessions = company.rows(
+        "SELECT utConnecte, utMachine, utWinUser, utID FROM Utilisat WHERE utConnecte<>?", {false});
     const auto putBack = qScopeGuard([&] {
         for (const QVariantList &session : sessions)
-            company.ExecSQL("UPDATE Utilisat SET utConnecte=? WHERE utID=?", {true, session[0]});
+            company.ExecSQL("UPDATE Utilisat SET utConnecte=?, utMachine=?, utWinUser=? WHERE utID=?",
+                            session);
     });
     company.clearSessionFlags(TAppDatabase::everybody);
     const bool isAdmitted = company.Login({.userCode = GetAppOptions().LastUser()}) &&
