@@ -111,7 +111,7 @@ RunPanel::RunPanel(const QString &invitation, const QString &running)
     rows->setContentsMargins({});
     rows->addWidget(lblEnCours);
     rows->addLayout(bars);
-    rows->addWidget(memLog);
+    rows->addWidget(memLog, 1);
     auto *column = new QVBoxLayout(this);
     column->setContentsMargins({});
     column->addWidget(lblTerminer);
