@@ -120,7 +120,7 @@ void TfrmWdFileNewADOVy::addRatesAdvice()
                       .bold()
                       .stretch(),
                   rates.named("btnRates").into(btnRates)});
-    btnRates->hide();
+    btnRates->setEnabled(false);
     advice->setObjectName("pnlRates");
     advice->setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Maximum);
     PageTerminer->layout()->addWidget(advice);
@@ -130,7 +130,7 @@ void TfrmWdFileNewADOVy::addRatesAdvice()
 void TfrmWdFileNewADOVy::FinishClick()
 {
     TfrmWdFileNewADO::FinishClick();
-    btnRates->setVisible(!createdFile().isEmpty());
+    btnRates->setEnabled(!createdFile().isEmpty());
 }
 
 void TfrmWdFileNewADOVy::closing()
