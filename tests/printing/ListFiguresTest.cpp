@@ -90,6 +90,15 @@ private slots:
         VERIFY_HOLDS(april, "General 21 % 900,00 189,00 Total");
     }
 
+    void whatBearsNoVatIsNotCalledGeneral()
+    {
+        const PrintShop shop;
+        shop.invoice("ANA", {{"NAIL", 1, 100}, {"BOOK", 1, 30, 0, 0}});
+        const auto screen = shop.screen(SalesJournal);
+        picturePreview(*screen, "journal-without-vat");
+        VERIFY_HOLDS(shop.printed(*screen), "General 21 % 100,00 21,00 Sin IVA 0");
+    }
+
     void onlyWhatIsOpenAndOverdueIsReminded()
     {
         const PrintShop shop;
