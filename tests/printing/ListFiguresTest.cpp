@@ -117,6 +117,15 @@ private slots:
         VERIFY_HOLDS(text, "ES91 2100 0418 4502 0005 1332");
         VERIFY_HOLDS(text, "08221 Terrassa");
         QCOMPARE(text.count("Estimados"), 1);
+        VERIFY_LACKS(text, "Pagos suyos");
+
+        shop.payment("ANA", 5);
+        shop.payment("ANA", 3);
+        shop.payment("BEA", 7);
+        shop.payment("ACME", 9, {}, purchaseSide());
+        picturePreview(*screen, "reminder");
+        VERIFY_HOLDS(shop.printed(*screen),
+                     "Total pendiente 11,00 Pagos suyos aún sin aplicar, no descontados de este total 8,00 ");
     }
 
     void theAccountantGetsBothSidesOfThePeriod()
