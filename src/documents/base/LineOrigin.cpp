@@ -60,12 +60,22 @@ QList<std::shared_ptr<LineOrigin>> LineOrigin::pastedInto(const TVyPce &target)
     return origins;
 }
 
-void LineOrigin::handOn(const TVyNodePce &copy, TVyNodePce &pasted)
+void LineOrigin::forgetPasted(const TVyPce &target)
+{
+    for (const auto &origin : std::as_const(knownOrigins())) {
+        if (origin->target == &target)
+            origin->target.clear();
+    }
+}
+
+void LineOrigin::handOn(const TVyNodePce &copy, TVyNodePce &pasted, bool moves)
 {
     TVyPce &target = *pasted.GetPce();
-    const auto *dragged = static_cast<const TVyNodePce *>(copy.SourceNode());
+    auto *dragged = static_cast<TVyNodePce *>(copy.SourceNode());
     const std::shared_ptr<LineOrigin> origin =
         dragged && dragged->GetPce() != &target ? of(*dragged) : copy.Origin;
+    if (dragged && moves)
+        dragged->Origin.reset();
     if (!origin || !origin->mayGoTo(target))
         return;
     pasted.Origin = origin;

@@ -22,8 +22,12 @@ struct LineOrigin {
     static std::shared_ptr<LineOrigin> find(const TVyNodePce &line);
     /// Those that were pasted into `target`, from which the pasted lines may have gone again.
     static QList<std::shared_ptr<LineOrigin>> pastedInto(const TVyPce &target);
-    /// Puts `pasted` in the place of the line that `copy` was made of, if that is still to be had.
-    static void handOn(const TVyNodePce &copy, TVyNodePce &pasted);
+    /// Puts `pasted` in the place of the line that `copy` was made of, if that is still to be had. A line that
+    /// moves is about to go from its own document.
+    static void handOn(const TVyNodePce &copy, TVyNodePce &pasted, bool moves);
+    /// Once `target` shows another document, or its edit is given up, what is typed there has nothing to do with
+    /// the lines that were pasted.
+    static void forgetPasted(const TVyPce &target);
 
     /// Whether the company still has it.
     bool isStored() const;
