@@ -274,6 +274,34 @@ const Story Stories[] = {
          third->PasteLines(dragged.get(), third->Lines().Item(0), PasteMode::Move);
          d.save(*third);
      }},
+    {"the second bill keeps it after all", 10,
+     [](Desk &d) {
+         const auto lines = d.cut();
+         const auto third = d.begin();
+         d.save(*d.first);
+         d.paste(*d.second, lines);
+         d.save(*d.second);
+         d.second->DeleteLine(&d.nails(*d.second));
+         {
+             const Transaction undone(d.shop.db().GetConnection());
+             d.save(*d.second);
+         }
+         d.second->Cancel();
+         d.paste(*third, lines);
+         d.save(*third);
+     }},
+    {"the second bill loses it", 5,
+     [](Desk &d) {
+         const auto lines = d.cut();
+         const auto third = d.begin();
+         d.save(*d.first);
+         d.paste(*d.second, lines);
+         d.save(*d.second);
+         d.second->DeleteLine(&d.nails(*d.second));
+         d.save(*d.second);
+         d.paste(*third, lines);
+         d.save(*third);
+     }},
     {"the wrong bill is given up", 5,
      [](Desk &d) {
          const auto lines = d.cut();

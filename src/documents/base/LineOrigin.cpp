@@ -63,8 +63,10 @@ QList<std::shared_ptr<LineOrigin>> LineOrigin::pastedInto(const TVyPce &target)
 void LineOrigin::forgetPasted(const TVyPce &target)
 {
     for (const auto &origin : std::as_const(knownOrigins())) {
-        if (origin->target == &target)
+        if (origin->target == &target) {
             origin->target.clear();
+            origin->billedNext.reset();
+        }
     }
 }
 
@@ -81,6 +83,7 @@ void LineOrigin::handOn(const TVyNodePce &copy, TVyNodePce &pasted, bool moves)
     pasted.Origin = origin;
     origin->target = &target;
     origin->targetKey = target.key();
+    origin->billedNext.reset();
     if (sameText(pasted.ArticleCode, origin->line.article)) {
         pasted.store(target.pl().QteBL, origin->line.movedByNotes);
         pasted.store(target.pl().QteLivre, origin->line.delivered);
