@@ -83,7 +83,7 @@ private slots:
         desk.open(RecordType::Customer, {.key = office.customer("ANA")});
         office.invoice("ANA", {{"", 1, 100}});
         desk.fill({{"clNom", "Ana Ruiz"}});
-        desk.press(Qt::Key_F8);
+        desk.press(Qt::Key_S, Qt::ControlModifier);
         QCOMPARE(desk.text("lblTiersEncoursInfo"), "121,00");
 
         // Whoever is late keeps what he has typed, until he gives it up.
