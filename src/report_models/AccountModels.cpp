@@ -109,6 +109,20 @@ void describeDueDates(TEpReport &report, Side side)
         WidePageWidth);
 }
 
+/// It isn't deducted: the customer may have paid an older debt.
+void addUnallocated(ReportBand &body, const Rows &payments)
+{
+    const QString amount =
+        payments.field("SUM(rgMontant - COALESCE(rgAffected, 0))", "Sin aplicar", ViewField::Money);
+    const Box room = roomBelow(body, 5, 1);
+    TEpRegion &row = region(body, "PagosSinAplicar", room, payments.name() + "['" + amount + "'] > 0");
+    label(row, "TituloSinAplicar", {1.5, 0, 140},
+          "Pagos suyos aún sin aplicar, no descontados de este total");
+    field(row, "ImporteSinAplicar", {room.width - 1.5 - AmountWidth, 0, AmountWidth},
+          payments.name() + '.' + amount, Body.right())
+        .OnPrint = "this.DisplayFormat = formatoImporte;";
+}
+
 void describePaymentReminder(TEpReport &report)
 {
     Rows customers = addressees(
@@ -120,6 +134,8 @@ void describePaymentReminder(TEpReport &report)
                   {from("PceVenEnt"), with("Echeance", "ehIDDoc", "veID", OwnOpenDueDate)},
                   "ehDate veNumero");
     dueDates.detailOf(customers, "veTiersID", "clID");
+    Rows payments(report, "Pagos", Sales, {from("Reglement")});
+    payments.where("rgType", ViewCriterion::Equal, "{payer}").detailOf(customers, "rgTiersID", "clID");
 
     Letter letter(report, "Recordatorio de pago", customers);
     ownBank(report);
@@ -133,6 +149,7 @@ void describePaymentReminder(TEpReport &report)
                             date("Vence", "ehDate"), money("Importe", "ehMontant"),
                             money("Pendiente", "ehSoldeDu").summed()},
                   .total = "Total pendiente"});
+    addUnallocated(letter.body(), payments);
     letter.compute("DondePagar",
                    "con('Pueden hacer el pago por transferencia a nuestra cuenta:\\n', cuentaPropia())");
     letter.say("Cierre", "Si ya han hecho el pago, les agradecemos que no tengan en cuenta esta carta.");

@@ -92,7 +92,9 @@ void DocumentModel::addLineViews()
     ReportDataView &used = ofLines("ColumnasUsadas", {});
     calculate(used, "Codigos", "COUNT(NULLIF(" + code + ", ''))", ViewField::Integer);
     calculate(used, "Unidades", named("COUNT(NULLIF({l}Unite, ''))"), ViewField::Integer);
-    if (!isStock())
+    if (isStock())
+        calculate(used, "Importes", named("COUNT(NULLIF({l}MontHT, 0))"), ViewField::Integer);
+    else
         calculate(used, "Descuentos", named("COUNT(NULLIF({l}Remise, 0))"), ViewField::Integer);
     used.Criteria = {{tables_.lines, named("{l}Type"), ViewCriterion::Equal, "A"}};
 }

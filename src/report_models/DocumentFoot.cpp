@@ -213,7 +213,7 @@ void DocumentModel::addTotals(TEpRegion &side)
 
 void DocumentModel::addStockTotal(TEpRegion &side)
 {
-    const auto [row, box] = totalBar(side, "Total", 0, "TOTAL");
+    const auto [row, box] = totalBar(side, "Total", 0, "TOTAL", HasAmounts);
     auto &sum = put<TEpDBCalc>(row, "Total", box, OnBar);
     sum.DataPipeline = "Lineas";
     sum.DataField = "ImporteSumable";

@@ -43,7 +43,8 @@ if (tipo !== tipoAnterior) {
 %1}
 tipoAnterior = tipo;)";
 
-constexpr auto SubtotalScript = R"(    Importe.Visible = tipo === 'A' || tipo === 'S';
+constexpr auto SubtotalScript =
+    R"(    Importe.Visible = TituloImporte.Visible && (tipo === 'A' || tipo === 'S');
     Importe.Font.Bold = tipo === 'S';
     FondoDeSubtotal.Visible = tipo === 'S';
 )";
@@ -178,8 +179,9 @@ void DocumentModel::addFurtherPages()
     ReportBand &footer = pageFooter(report_, withPrices_ ? 7 : 0);
     if (!withPrices_)
         return;
-    TEpRegion &carried =
-        region(footer, "SumaYSigue", {106, 2, 70, 5}, "Report.Continues && tipoAnterior !== null");
+    TEpRegion &carried = region(footer, "SumaYSigue", {106, 2, 70, 5},
+                                QString("Report.Continues && tipoAnterior !== null") +
+                                    (isStock() ? QString(" && ") + HasAmounts : ""));
     carried.CollapseWhenEmpty = false;
     label(carried, "TituloSumaYSigue", {0, 0, 36}, "Suma y sigue", Style{9, Quiet}.right());
     auto &sum = put<TEpDBCalc>(carried, "ImporteSumaYSigue", {38, 0, 30.5}, Body.bold().right());
@@ -201,10 +203,12 @@ void DocumentModel::addLines()
         columns << Column{"Descuento", "% dto.", 13, true} << Column{"Iva", "% IVA", 12, true};
     if (withPrices_)
         columns << Column{"Importe", "Importe", 22, true};
-    const QHash<QString, QString> usedWhen{{"Codigo", "ColumnasUsadas['Codigos']"},
-                                           {"Unidad", "ColumnasUsadas['Unidades']"},
-                                           {"Descuento", "ColumnasUsadas['Descuentos']"},
-                                           {"Iva", "Documento['TiposDeIva'] > 1"}};
+    QHash<QString, QString> usedWhen{{"Codigo", "ColumnasUsadas['Codigos']"},
+                                     {"Unidad", "ColumnasUsadas['Unidades']"},
+                                     {"Descuento", "ColumnasUsadas['Descuentos']"},
+                                     {"Iva", "Documento['TiposDeIva'] > 1"}};
+    if (isStock())
+        usedWhen["Precio"] = usedWhen["Importe"] = HasAmounts;
     QStringList listed;
     for (const Column &column : columns)
         listed << QString("[Titulo%1, %1%2]")

@@ -49,6 +49,8 @@ private:
 
     static constexpr int VatPositions = 6;
     static constexpr auto Group = "PorDocumento";
+    /// Goods are also moved without prices, and then there is nothing to add up.
+    static constexpr auto HasAmounts = "ColumnasUsadas['Importes']";
 
     TEpReport &report_;
     const DocumentKind &kind_;

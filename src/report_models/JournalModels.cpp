@@ -81,8 +81,10 @@ Table vatTable(TEpReport &report, Side side)
                     ofPosition("{h}MontHT", "") + " <> 0 OR " + ofPosition("{h}MontTVA", "") + " <> 0")
         .inFixedOrder();
 
+    // At 0 % lie exempt sales, exports and deliveries to other countries alike.
     QList cells{text("Régimen", "CASE WHEN " + ofPosition("{h}TvaDom", "") +
-                                    " <> 0 THEN 'Inversión del sujeto pasivo' ELSE 'General' END"),
+                                    " <> 0 THEN 'Inversión del sujeto pasivo' WHEN " +
+                                    ofPosition("{h}TxTva", "") + " <> 0 THEN 'General' ELSE 'Sin IVA' END"),
                 quantity("Tipo de IVA", ofPosition("{h}TxTva", ""), AmountWidth).as(R"(0.## "%")"),
                 sum("Base", "{h}MontHT"), sum("IVA", "{h}MontTVA")};
     if (side.isSales)

@@ -146,6 +146,20 @@ private slots:
         QCOMPARE(form.lines->exits, form.tree->hasFocus() || form.tree->isEditing() ? 0 : 1);
     }
 
+    void aNoticeGoesWithItsList()
+    {
+        Invoice form;
+        const auto others = ::create<Lines>();
+        form.tree->showNotice(*form.lines->Item(1), "5 missing");
+        const auto *notice = form.tree->findChild<QLabel *>("notice");
+        QVERIFY(notice->isVisible());
+        form.tree->setRows(others.get());
+        QVERIFY(!notice->isVisible());
+        form.lines.reset();
+        QTest::qWait(0);
+        QVERIFY(!notice->isVisible());
+    }
+
     void aLineIsTypedWithEnterAlone()
     {
         Invoice form;

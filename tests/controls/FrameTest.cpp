@@ -279,7 +279,7 @@ private slots:
         Frame frame;
         SideBarGroup &tasks = *frame.side.findGroup("Tasks");
         const SideBarGroup &favourites = *frame.side.findGroup("Favourites");
-        tasks.keepsRoom = true;
+        tasks.roomForLinks = 1;
         const auto place = [&] {
             frame.side.refresh();
             QCoreApplication::processEvents();

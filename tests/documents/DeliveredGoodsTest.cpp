@@ -243,6 +243,65 @@ const Story Stories[] = {
          d.paste(*third, lines);
          d.save(*third);
      }},
+    {"the wrong bill is cancelled, and further nails sold", 10,
+     [](Desk &d) {
+         d.paste(*d.second, d.cut());
+         d.save(*d.first);
+         d.second->Cancel();
+         QVERIFY(d.second->Append());
+         d.second->pe().TiersID.set("ANA");
+         d.type_(*d.second, 5);
+         d.save(*d.second);
+     }},
+    {"pasted into a stored bill, cancelled, and further nails sold there", 10,
+     [](Desk &d) {
+         d.shop.addLine(*d.second, {"SCREW", 1});
+         d.save(*d.second);
+         d.paste(*d.second, d.cut());
+         d.save(*d.first);
+         d.second->Cancel();
+         d.type_(*d.second, 5);
+         d.save(*d.second);
+     }},
+    {"pasted into the wrong bill, and dragged on", 5,
+     [](Desk &d) {
+         const auto third = d.begin();
+         d.paste(*d.second, d.cut());
+         d.save(*d.first);
+         d.second->Lines().ClearSelection();
+         d.nails(*d.second).SetSelected(true);
+         const auto dragged = d.second->Lines().CopySelectionTo(true);
+         third->PasteLines(dragged.get(), third->Lines().Item(0), PasteMode::Move);
+         d.save(*third);
+     }},
+    {"the second bill keeps it after all", 10,
+     [](Desk &d) {
+         const auto lines = d.cut();
+         const auto third = d.begin();
+         d.save(*d.first);
+         d.paste(*d.second, lines);
+         d.save(*d.second);
+         d.second->DeleteLine(&d.nails(*d.second));
+         {
+             const Transaction undone(d.shop.db().GetConnection());
+             d.save(*d.second);
+         }
+         d.second->Cancel();
+         d.paste(*third, lines);
+         d.save(*third);
+     }},
+    {"the second bill loses it", 5,
+     [](Desk &d) {
+         const auto lines = d.cut();
+         const auto third = d.begin();
+         d.save(*d.first);
+         d.paste(*d.second, lines);
+         d.save(*d.second);
+         d.second->DeleteLine(&d.nails(*d.second));
+         d.save(*d.second);
+         d.paste(*third, lines);
+         d.save(*third);
+     }},
     {"the wrong bill is given up", 5,
      [](Desk &d) {
          const auto lines = d.cut();

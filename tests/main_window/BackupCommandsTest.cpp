@@ -34,6 +34,7 @@ private slots:
                                    const QString &folder = {}) {
             desk.inDialog([&] {
                 const Wizard &wizard = desk.front<TfrmWizard>().wizard();
+                QVERIFY(!wizard.findChild<QWidget *>("lblWhy"));
                 if (!archive.isEmpty())
                     desk.control<QLineEdit>("ecbZipFileName").setText(archive);
                 for (qsizetype step = 0; step < wizard.pages().size(); ++step) {
@@ -54,7 +55,9 @@ private slots:
         // Unlike the menu, this doesn't make it a recent file.
         GetAppDatabase().Open(company);
         runWizard("actToolsBackup");
-        QCOMPARE(scriptedPrompts().takeShown(), QStringList(LoadText(TextId{1285})));
+        const QString told = scriptedPrompts().takeShown().join('|');
+        QVERIFY2(told.startsWith(LoadText(TextId{1285})) && told.endsWith(GetAppOptions().LastZipNameSaved()),
+                 qPrintable(told));
         QVERIFY(finished);
         QVERIFY(GetAppDatabase().GetAppUser().LoggedIn);
         QCOMPARE(MainWindow().GetFileName(), company);
@@ -84,6 +87,13 @@ private slots:
         runWizard("actToolsBackup");
         QVERIFY(!finished && scriptedPrompts().shown.join('|').contains(folderOf(company)));
         QVERIFY(readFile(archive) == before);
+
+        GetAppOptions().SetBackupDays(ToptBackupDays::fromInt(127));
+        desk.inDialog([&] {
+            QVERIFY(desk.control("lblWhy").isVisible());
+            desk.press(Qt::Key_Escape);
+        });
+        MainWindow().CloseFile(false);
     }
 };
 

@@ -29,9 +29,15 @@ private slots:
             desk.type("Mi tienda");
             wizard.button(WizardButton::Finish).click();
             desk.picture("first-done");
-            desk.press(Qt::Key_Return);
+            desk.click("btnRates");
         });
         QVERIFY(MainWindow().action("actFileNew").Execute());
+        QCOMPARE(desk.front().GetFormId(), Screen::Home);
+        desk.inDialog([&] {
+            QVERIFY2(desk.text("lblPage").startsWith("IVA"), qPrintable(desk.text("lblPage")));
+            desk.press(Qt::Key_Escape);
+        });
+        desk.settle();
 
         QCOMPARE(scriptedPrompts().takeShown(), {});
         QCOMPARE(GetAppDatabase().GetAppUser().UserCode, "ADM");

@@ -169,7 +169,7 @@ private slots:
         shop.article("NAIL", {{"arLib", "Clavo"}, {"arPV", toValue("10.00"_eur)}, {"arSuiviStk", false}});
         shop.article("SCREW", {{"arLib", "Tornillo"}, {"arPV", toValue("1.00"_eur)}, {"arSuiviStk", false}});
         Desk desk(navigatorArea());
-        desk.open(DocType::SalesInvoice, {.append = true});
+        auto &invoice = desk.open(DocType::SalesInvoice, {.append = true});
 
         desk.type("ruiz");
         desk.press(Qt::Key_F4);
@@ -201,9 +201,21 @@ private slots:
         desk.press(Qt::Key_F4);
         QVERIFY2(desk.rows().contains("SCREW") && !desk.rows().contains("NAIL"), qPrintable(desk.rows()));
         desk.press(Qt::Key_Escape);
-        const auto *editor = qobject_cast<QLineEdit *>(desk.control<TEdxTreeList>("lines").InplaceEditor());
+        const auto &lines = desk.control<TEdxTreeList>("lines");
+        const auto *editor = qobject_cast<QLineEdit *>(lines.InplaceEditor());
         QVERIFY(editor);
         QCOMPARE(editor->text(), "TORN");
+
+        // Into no other cell, to which the user has gone meanwhile.
+        desk.press(Qt::Key_F4);
+        TfrmNavigator &list = desk.front();
+        invoice.Show();
+        desk.press(Qt::Key_Right);
+        list.Show();
+        desk.press(Qt::Key_Escape);
+        QVERIFY(!lines.InplaceEditor());
+        desk.press(Qt::Key_Left);
+        desk.type("torn");
         desk.press(Qt::Key_F4);
         desk.press(Qt::Key_Return);
         QCOMPARE(scriptedPrompts().shown, {});

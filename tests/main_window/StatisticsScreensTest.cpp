@@ -5,6 +5,7 @@
 #include "foundation/options/Options.h"
 #include "foundation/tools/SqlText.h"
 #include "main_window/Program.h"
+#include "main_window/statistics/ChartDialogs.h"
 #include "main_window/statistics/ChartPalette.h"
 #include "main_window/statistics/HistoryScreen.h"
 #include "main_window/statistics/StatisticsScreen.h"
@@ -248,6 +249,31 @@ private slots:
         const QStringList told = scriptedPrompts().takeShown();
         QVERIFY(told.size() == 2 && told[0].contains("nowhere/chart.svg") &&
                 told[1].contains("nowhere/ranking.xls"));
+    }
+
+    void allPointsOfAChartReachThePaper()
+    {
+        Office office;
+        Chart chart{.series = {{.title = "Ventas"}}, .pointsPerPage = 5, .page = 1};
+        for (char name = 'A'; name <= 'M'; ++name) {
+            chart.labels << QString(name) + "-punto";
+            chart.series[0].values << name;
+        }
+        const QScopedValueRollback toFile(printerChooser(), {[](QPrinter &printer, QWidget *) {
+                                              printer.setOutputFileName("points.pdf");
+                                              return true;
+                                          }});
+        office.desk.inDialog([&] {
+            office.desk.picture("chart-points");
+            office.desk.click("print");
+        });
+        previewChart(chart);
+        QProcess reader;
+        reader.start("pdftotext", {"points.pdf", "-"});
+        QVERIFY(reader.waitForFinished());
+        const QString printed = reader.readAllStandardOutput();
+        for (const QString &label : std::as_const(chart.labels))
+            QVERIFY2(printed.contains(label), qPrintable(label + " is not in: " + printed));
     }
 
     void aFailingQueryLeavesNoFormerFigures()

@@ -172,6 +172,7 @@ private slots:
         QTest::addColumn<QString>("folder");
         QTest::addColumn<bool>("isLink");
         QTest::newRow("beside") << "" << false;
+        QTest::newRow("beside, moved and not opened since") << "antes" << false;
         QTest::newRow("in the data folder") << "datos" << false;
         QTest::newRow("among the recent") << "recientes" << false;
         QTest::newRow("a link") << "enlaces" << true;
@@ -190,6 +191,9 @@ private slots:
             QVERIFY(QFile::link(original, copy));
         } else if (folder.isEmpty()) {
             QVERIFY(QFile::copy(original, copy));
+        } else if (folder == "antes") {
+            QVERIFY(QFile::copy(original, copy));
+            writeFile(original, readFile(original).replace("'Empresa.mdb'", "'/antes/Empresa.mdb'"));
         } else {
             // It lies elsewhere, and names the database in full.
             original = JoinPath(shop.path(folder), "Empresa.egd");
@@ -203,6 +207,7 @@ private slots:
         QVERIFY(shop.remove(copy));
         QVERIFY(!QFile::exists(copy) && QFile::exists(picture) && QFile::exists(shop.databaseFile()));
         QCOMPARE(shop.heard.lines.filter(original).size(), 1);
+        scriptedPrompts().answers = {Answer::Yes};
         QVERIFY(shop.db().Open(original));
         QFile::copy(original, shop.fileName()); // where the fixture looks for it
     }
@@ -228,6 +233,7 @@ private slots:
         TwoCompanies shop;
         shop.addUser("BEA");
         shop.db().execute("UPDATE Utilisat SET utInfos='4=0' WHERE utID='BEA'");
+        shop.db().execute("DROP TABLE UtilLog"); // as in an older company
         QVERIFY(shop.db().ChangePassword("clave"));
         QVERIFY(shop.db().Open(shop.fileName()));
         const QByteArray before = readFile(shop.otherDatabase());

@@ -90,6 +90,7 @@ private slots:
             QCOMPARE(user.next(), "PageProgress");
             user.finish();
             QVERIFY(wasShown(1285));
+            user.picture("backup-done");
             user.finish();
         });
         ShowBackupWizard({});

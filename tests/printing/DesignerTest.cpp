@@ -233,6 +233,28 @@ private slots:
         VERIFY_HOLDS(PrintShop::printed(screen), "937 001 122");
     }
 
+    void aDroppedFieldStaysOnThePage()
+    {
+        DesignShop shop;
+        DesignerDesk &desk = shop.desk;
+        shop.invoiceScreen();
+        shop.design([&] {
+            desk.drop("fields", {"Documento", "Más de Cliente", "Teléfono"},
+                      desk.pointIn("CabeceraDelDocumento", {170, 26}));
+            const QList<ReportComponent *> dropped = desk.editor().selectedComponents();
+            QCOMPARE(dropped.size(), 2);
+            const PaperArea data = dropped[0]->area(), label = dropped[1]->area();
+            QCOMPARE(data.right(), 176'000);
+            QVERIFY(label.left >= 0 && label.right() < data.left);
+            QVERIFY2(label.width % 100 == 0 && label.height % 100 == 0, "not in tenths of a millimetre");
+            desk.drop("palette", {"Básicos", "Etiqueta"}, desk.pointIn("CabeceraDePagina", {170, 10}));
+            QCOMPARE(desk.editor().selectedComponents().first()->area().right(), 176'000);
+            desk.picture("designer-edge");
+            desk.press(Qt::Key_Z, Qt::ControlModifier);
+            desk.press(Qt::Key_Z, Qt::ControlModifier);
+        });
+    }
+
     void onlyWhoHasTheRightChangesAModel()
     {
         DesignShop shop;

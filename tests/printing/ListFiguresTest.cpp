@@ -90,6 +90,15 @@ private slots:
         VERIFY_HOLDS(april, "General 21 % 900,00 189,00 Total");
     }
 
+    void whatBearsNoVatIsNotCalledGeneral()
+    {
+        const PrintShop shop;
+        shop.invoice("ANA", {{"NAIL", 1, 100}, {"BOOK", 1, 30, 0, 0}});
+        const auto screen = shop.screen(SalesJournal);
+        picturePreview(*screen, "journal-without-vat");
+        VERIFY_HOLDS(shop.printed(*screen), "General 21 % 100,00 21,00 Sin IVA 0");
+    }
+
     void onlyWhatIsOpenAndOverdueIsReminded()
     {
         const PrintShop shop;
@@ -108,6 +117,15 @@ private slots:
         VERIFY_HOLDS(text, "ES91 2100 0418 4502 0005 1332");
         VERIFY_HOLDS(text, "08221 Terrassa");
         QCOMPARE(text.count("Estimados"), 1);
+        VERIFY_LACKS(text, "Pagos suyos");
+
+        shop.payment("ANA", 5);
+        shop.payment("ANA", 3);
+        shop.payment("BEA", 7);
+        shop.payment("ACME", 9, {}, purchaseSide());
+        picturePreview(*screen, "reminder");
+        VERIFY_HOLDS(shop.printed(*screen),
+                     "Total pendiente 11,00 Pagos suyos aún sin aplicar, no descontados de este total 8,00 ");
     }
 
     void theAccountantGetsBothSidesOfThePeriod()

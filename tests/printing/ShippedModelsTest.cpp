@@ -156,6 +156,25 @@ private slots:
             QVERIFY2(!text.contains(part), part);
     }
 
+    void goodsMovedWithoutPricesHaveNoTotal()
+    {
+        const PrintShop shop;
+        Items items = manyItems(55);
+        store(shop, DocType::StockExit, items);
+        const QString priced = shop.printed(DocType::StockExit);
+        QVERIFY(priced.contains("Suma y sigue") && priced.contains("TOTAL"));
+
+        for (Item &item : items)
+            item.price = 0;
+        const QString free = store(shop, DocType::StockExit, items);
+        const auto screen = shop.screen(DocType::StockExit, {{"DocDu", free}, {"DocAu", free}});
+        picturePreview(*screen, "free");
+        const QString text = shop.printed(*screen);
+        VERIFY_HOLDS(text, free);
+        for (const char *part : {"TOTAL", "Suma y sigue", "PRECIO", "0,00"})
+            VERIFY_LACKS(text, part);
+    }
+
     void textsSubtotalsAndPageBreaks()
     {
         const PrintShop shop;

@@ -129,6 +129,16 @@ private slots:
         QCOMPARE(shop.select("SELECT ehSoldeDu FROM Echeance WHERE ehSoldee=0"), "50");
     }
 
+    void aMissingMeansOfPaymentIsNamed()
+    {
+        const Shop shop;
+        shop.customer("ANA");
+        const auto payment = newPayment("ANA");
+        Shop::fill(*payment, {{"rgTypeReg", nullValue()}, {"rgMontant", 150}});
+        QVERIFY(!payment->Post());
+        QCOMPARE(payment->GetErrors().text(), "El campo «Medio de pago» es obligatorio.");
+    }
+
     void anAmountFindsItsDueDateAndThenHoldsIt()
     {
         const Shop shop;

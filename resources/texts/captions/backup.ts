@@ -30,10 +30,13 @@
 <message><source>Fichier</source><translation>Fichero</translation></message>
 <message><source>Il est prudent de sauvegarder le dossier avant toute réparation.</source><translation>Conviene hacer una copia de seguridad antes de cualquier reparación.</translation></message>
 <message><source>Il n'y a aucun fichier à sauvegarder.</source><translation>No hay ningún fichero que copiar.</translation></message>
+<message><source>Il s'ouvre à la fermeture du dossier, les jours cochés dans Outils &gt; Options &gt; Sauvegardes.</source><translation>Aparece al cerrar la empresa los días marcados en Herramientas › Opciones › Copias de seguridad › Días de aviso.</translation></message>
 <message><source>Indiquez d'abord votre compte du service de sauvegarde dans les options.</source><translation>Indique antes su cuenta del servicio de copias, en Herramientas › Opciones › Copias de seguridad › Copia en línea.</translation></message>
+<message><source>Internet</source><translation>Internet</translation></message>
 <message><source>L'archive est endommagée.</source><translation>El fichero comprimido está dañado.</translation></message>
 <message><source>L'archive ne contient pas le fichier « %s ».</source><translation>La copia de seguridad no contiene el fichero «%s».</translation></message>
 <message><source>La &amp;configuration, les formats d'import/export et l'environnement de travail</source><translation>La c&amp;onfiguración, los formatos de importación y exportación y el entorno de trabajo</translation></message>
+<message><source>La copie se trouve ici : %s</source><translation>La encontrará en: %s</translation></message>
 <message><source>La sauvegarde passe par un répertoire partagé du serveur, dans lequel ce poste et SQL Server peuvent écrire.</source><translation>La copia pasa por una carpeta compartida del servidor, en la que deben poder escribir este equipo y SQL Server.</translation></message>
 <message><source>Le fichier « %s » de l'archive est endommagé.</source><translation>El fichero «%s», dentro del fichero comprimido, está dañado.</translation></message>
 <message><source>Lecteur</source><translation>Unidad</translation></message>

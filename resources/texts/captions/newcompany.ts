@@ -45,5 +45,6 @@
 <message><source>Téléphone</source><translation>Teléfono</translation></message>
 <message><source>Utiliser une base de données existante</source><translation>Usar una base de datos existente</translation></message>
 <message><source>Ville</source><translation>Población</translation></message>
+<message><source>Vérifier les taux de TVA</source><translation>Revisar los tipos de IVA</translation></message>
 </context>
 </TS>

@@ -17,5 +17,6 @@
 <message><source>Une pièce enregistrée ne peut pas rester sans numéro.</source><translation>Un documento guardado no puede quedarse sin número.</translation></message>
 <message><source>Voulez-vous enregistrer la pièce malgré tout ?</source><translation>¿Desea guardar el documento de todos modos?</translation></message>
 <message><source>Voulez-vous rectifier la facture malgré tout ?</source><translation>¿Desea rectificar la factura de todos modos?</translation></message>
+<message><source>sans code</source><translation>sin código</translation></message>
 </context>
 </TS>

@@ -363,17 +363,18 @@ void TAppObjDB::checkAgainstColumn(const TAppObjField &field, const TroBaseDicoC
     const auto refuse = [&](const QString &reason) {
         GetErrors().AddError(reason, ekError, field.GetFieldName());
     };
-    if (!column.Nullable() && sameValue(field.Value(), nullValue()))
+    const bool isListed = column.Values().isEmpty() || IndexInList(column.Values(), field.GetAsString()) >= 0;
+    const bool isMissing = (!column.Nullable() || !isListed) && sameValue(field.Value(), nullValue());
+    if (isMissing)
         refuse(FormatText(Text::ValueRequired, column.GetCaption()));
+    else if (!isListed)
+        refuse(FormatText(ValueNotAllowed, column.GetCaption()));
 
     const QString &minimum = column.MinValue(), &maximum = column.MaxValue();
     if (!minimum.isEmpty() && isNumeric(column.DataType()) && field.GetAsFloat() < StorageTextToInt(minimum))
         refuse(FormatText(BelowMinimum, column.GetCaption(), minimum));
     if (!maximum.isEmpty() && isNumeric(column.DataType()) && field.GetAsFloat() > StorageTextToInt(maximum))
         refuse(FormatText(AboveMaximum, column.GetCaption(), maximum));
-
-    if (!column.Values().isEmpty() && IndexInList(column.Values(), field.GetAsString()) < 0)
-        refuse(FormatText(ValueNotAllowed, column.GetCaption()));
 }
 
 // Writing

@@ -225,9 +225,26 @@ void TfrmNDFPce::LookupArticle()
     const TVyNodePce *line = lines().FocusedNode();
     if (!line)
         return;
-    typedArticle_ = linesView_->withdrawText();
-    const QString code = typedArticle_.value_or(valueAs<QString>(line->GetValue(document().pl().arID)));
+    const std::optional<QString> typed = linesView_->withdrawText();
+    typedArticle_ = typed ? std::optional(TypedArticle{line->number(), *typed}) : std::nullopt;
+    const QString code = typed.value_or(valueAs<QString>(line->GetValue(document().pl().arID)));
     OpenForSelection(RecordType::Article, articlePicker_, {.typed = code});
+    if (articlePicker_ == WindowId::None)
+        giveBackTypedArticle();
+}
+
+void TfrmNDFPce::giveBackTypedArticle()
+{
+    const auto typed = std::exchange(typedArticle_, std::nullopt);
+    if (!typed || isLocked())
+        return;
+    // Once the keyboard has come back.
+    QTimer::singleShot(0, linesView_, [this, typed = *typed] {
+        const TVyNodePce *line = lines().FocusedNode();
+        if (linesView_->hasFocus() && line && line->number() == typed.line &&
+            lines().FocusedColumn() == document().pl().arID)
+            linesView_->editText(typed.code);
+    });
 }
 
 void TfrmNDFPce::ReceiveSelection(WindowId picker, const TFormSelect &selection)
@@ -262,11 +279,5 @@ void TfrmNDFPce::NavigatorClosed(WindowId window)
     if (window != articlePicker_)
         return;
     articlePicker_ = WindowId::None;
-    if (const auto typed = std::exchange(typedArticle_, std::nullopt); typed && !isLocked()) {
-        // Once the keyboard has come back.
-        QTimer::singleShot(0, linesView_, [this, typed = *typed] {
-            if (linesView_->hasFocus())
-                linesView_->editText(typed);
-        });
-    }
+    giveBackTypedArticle();
 }

@@ -4,6 +4,7 @@
 
 #include "business/company/ProductParameters.h"
 #include "documents/base/DocumentVat.h"
+#include "documents/base/LineOrigin.h"
 #include "documents/base/LineTable.h"
 #include "foundation/company/Database.h"
 #include "foundation/dictionary/FrameworkSchema.h"
@@ -157,6 +158,7 @@ void TVyPce::dropLines()
 {
     lines_->Clear();
     lines_->DeletedNodes().clear();
+    LineOrigin::forgetPasted(*this);
     lines_->ReadOnly = false;
     recap_.clear();
     tva_->takeCompanyRates();

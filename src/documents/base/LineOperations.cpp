@@ -204,7 +204,7 @@ void TVyPce::paste(const TVyTreeListPce &copies, TVyNodePce &target, PasteMode m
             TVyNodePce &line = *lines_->Insert(&target);
             pasted << &line;
             lines_->CopyLineFrom(*copy, line, {.recompute = false});
-            LineOrigin::handOn(*copy, line);
+            LineOrigin::handOn(*copy, line, source != nullptr);
             if (!line.Origin || !line.Origin->isLeaving(*this))
                 prix_->LineChanged(LineChange::DiscountRate, line);
             else

@@ -60,17 +60,30 @@ QList<std::shared_ptr<LineOrigin>> LineOrigin::pastedInto(const TVyPce &target)
     return origins;
 }
 
-void LineOrigin::handOn(const TVyNodePce &copy, TVyNodePce &pasted)
+void LineOrigin::forgetPasted(const TVyPce &target)
+{
+    for (const auto &origin : std::as_const(knownOrigins())) {
+        if (origin->target == &target) {
+            origin->target.clear();
+            origin->billedNext.reset();
+        }
+    }
+}
+
+void LineOrigin::handOn(const TVyNodePce &copy, TVyNodePce &pasted, bool moves)
 {
     TVyPce &target = *pasted.GetPce();
-    const auto *dragged = static_cast<const TVyNodePce *>(copy.SourceNode());
+    auto *dragged = static_cast<TVyNodePce *>(copy.SourceNode());
     const std::shared_ptr<LineOrigin> origin =
         dragged && dragged->GetPce() != &target ? of(*dragged) : copy.Origin;
+    if (dragged && moves)
+        dragged->Origin.reset();
     if (!origin || !origin->mayGoTo(target))
         return;
     pasted.Origin = origin;
     origin->target = &target;
     origin->targetKey = target.key();
+    origin->billedNext.reset();
     if (sameText(pasted.ArticleCode, origin->line.article)) {
         pasted.store(target.pl().QteBL, origin->line.movedByNotes);
         pasted.store(target.pl().QteLivre, origin->line.delivered);

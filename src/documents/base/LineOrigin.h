@@ -10,11 +10,12 @@ struct LineOrigin {
     QString company; ///< its file
     int documentType;
     int lineId;
-    LineState line = {};            ///< as stored
-    QPointer<TVyPce> document = {}; ///< that showed it last; null once that object has ended
-    QPointer<TVyPce> target = {};   ///< into which it was pasted last,
-    int targetKey = -1;             ///< which may show another record by now
-    int billedBy = -1;              ///< the document whose lines have its goods now
+    LineState line = {};                ///< as stored
+    QPointer<TVyPce> document = {};     ///< that showed it last; null once that object has ended
+    QPointer<TVyPce> target = {};       ///< into which it was pasted last,
+    int targetKey = -1;                 ///< which may show another record by now
+    int billedBy = -1;                  ///< the document whose lines have its goods now
+    std::optional<int> billedNext = {}; ///< the same after the save of `target`, which no longer has the line
 
     /// Null for a line that stands for no stored one.
     static std::shared_ptr<LineOrigin> of(const TVyNodePce &line);
@@ -22,8 +23,12 @@ struct LineOrigin {
     static std::shared_ptr<LineOrigin> find(const TVyNodePce &line);
     /// Those that were pasted into `target`, from which the pasted lines may have gone again.
     static QList<std::shared_ptr<LineOrigin>> pastedInto(const TVyPce &target);
-    /// Puts `pasted` in the place of the line that `copy` was made of, if that is still to be had.
-    static void handOn(const TVyNodePce &copy, TVyNodePce &pasted);
+    /// Puts `pasted` in the place of the line that `copy` was made of, if that is still to be had. A line
+    /// that moves is about to go from its own document.
+    static void handOn(const TVyNodePce &copy, TVyNodePce &pasted, bool moves);
+    /// Once `target` shows another document, or its edit is given up, what is typed there has nothing to do
+    /// with the lines that were pasted.
+    static void forgetPasted(const TVyPce &target);
 
     /// Whether the company still has it.
     bool isStored() const;

@@ -75,7 +75,7 @@ bool TVyPceAchVteComm::DoValidate()
         for (const auto &[article, delivered] : passOnDelivered(*this).asKeyValueRange())
             refuse(Format(::tr("L'article %s doit garder une ligne dans la commande, qui en a déjà %g de "
                                "livrés. Pour ne plus rien en attendre, ramenez sa quantité à ce chiffre."),
-                          article, delivered));
+                          article.isEmpty() ? ::tr("sans code") : article, delivered));
     }
     return GetErrors().isEmpty();
 }

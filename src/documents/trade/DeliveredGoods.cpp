@@ -71,8 +71,11 @@ public:
                 left -= share;
             }
         }
-        for (const auto &origin : std::as_const(origins_))
-            origin->billedBy = takers_.contains(origin->line.article.toUpper()) ? document_.key() : -1;
+        for (const auto &origin : std::as_const(origins_)) {
+            origin->target = &document_;
+            origin->targetKey = document_.key();
+            origin->billedNext = takers_.contains(origin->line.article.toUpper()) ? document_.key() : -1;
+        }
         lost_.removeIf([](const auto &lost) { return cleaned(lost.value()) == 0; });
         return lost_;
     }
@@ -280,6 +283,9 @@ void keepDeliveredGoods(TVyPceAchVte &bill)
         const auto standsForIt = [&](const TVyNodePce *line) { return line->Origin == origin; };
         if (std::ranges::any_of(bill.Lines().lines(), standsForIt))
             origin->billedBy = bill.key();
+        else if (origin->billedNext)
+            origin->billedBy = *origin->billedNext;
         origin->target.clear();
+        origin->billedNext.reset();
     }
 }

@@ -401,7 +401,7 @@ void TfrmDOptionsVy::addVatPages()
     protect(company().field("tvTauxRE0"));
     QTreeWidgetItem *group = AddGroupNode(LoadText(TextId{11104}));
     for (int code = 0; code < VatCodeCount; ++code)
-        vatNodes_ << AddPage({FormatText(VatCodeCaption, code), 106, 311}, vatPage(code), group);
+        vatNodes_ << AddPage({FormatText(VatCodeCaption, code), OptionsPage::Vat, 311}, vatPage(code), group);
 }
 
 Item TfrmDOptionsVy::vatPage(int code)

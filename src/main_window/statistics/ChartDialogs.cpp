@@ -124,19 +124,26 @@ private:
     TEListView *points_ = nullptr;
 };
 
-ReportPage pageWith(const Chart &chart)
+QList<ReportPage> pagesOf(Chart chart)
 {
     constexpr QSize LyingA4(297'000, 210'000);
     constexpr int Margin = 20'000;
-    const PaperArea area{Margin, Margin, LyingA4.width() - 2 * Margin, LyingA4.height() - 2 * Margin};
-    return {.paper = LyingA4, .commands = {{.area = area, .drawing = DrawChart{chart, {}}}}};
+    constexpr int MonthsOfAYear = 12;
+    constexpr PaperArea area{Margin, Margin, LyingA4.width() - 2 * Margin, LyingA4.height() - 2 * Margin};
+    // Paper has room for more points than a window, and a year is read as a whole.
+    if (chart.pointsPerPage > 0)
+        chart.pointsPerPage = std::max(chart.pointsPerPage, MonthsOfAYear);
+    QList<ReportPage> pages;
+    for (chart.page = 0; chart.page < chart.pageCount(); ++chart.page)
+        pages.append({.paper = LyingA4, .commands = {{.area = area, .drawing = DrawChart{chart, {}}}}});
+    return pages;
 }
 
 class ChartPreview : public TfrmDialog {
 public:
     static constexpr TextId CaptionText{23603};
 
-    explicit ChartPreview(const Chart &chart) : name_(chart.subtitle), page_(pageWith(chart)) {}
+    explicit ChartPreview(const Chart &chart) : name_(chart.subtitle), pages_(pagesOf(chart)) {}
 
     QSize sizeHint() const override { return screen()->availableSize() * 0.7; }
 
@@ -144,7 +151,8 @@ protected:
     void CreateControls() override
     {
         auto *viewer = new TEpViewer;
-        viewer->pages().addPage(page_);
+        for (const ReportPage &page : std::as_const(pages_))
+            viewer->pages().addPage(page);
         bodyLayout().addWidget(viewer, 1);
         ActiveControl = viewer;
         addButton(tr("&Imprimer"), [this] { print(); })->setObjectName("print");
@@ -160,12 +168,13 @@ private:
             return;
         const BusyCursor cursor;
         PrinterDevice device(printer);
-        device.addPage(page_);
+        for (const ReportPage &page : std::as_const(pages_))
+            device.addPage(page);
         device.finish();
     }
 
     QString name_;
-    ReportPage page_;
+    QList<ReportPage> pages_;
 };
 
 } // namespace

@@ -6,5 +6,5 @@
 /// series. False when he cancels, which leaves it as it was.
 bool editChart(Chart &chart);
 
-/// Shows the chart's page on paper, and prints it on request.
+/// Shows all points of the chart on paper, and prints them on request.
 void previewChart(const Chart &chart);

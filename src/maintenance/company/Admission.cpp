@@ -29,7 +29,9 @@ void shadowSessions(TAppDatabase &company)
     for (const QString table : {"Utilisat", "UtilLog"}) {
         const QString statement = valueAs<QString>(
             company.value("SELECT sql FROM main.sqlite_master WHERE name=? COLLATE NOCASE", {table}));
-        company.execute("CREATE TEMP " + statement.mid(QString("CREATE ").size()));
+        // An older company has no log.
+        if (!statement.isEmpty())
+            company.execute("CREATE TEMP " + statement.mid(QString("CREATE ").size()));
     }
     company.execute("INSERT INTO temp.Utilisat SELECT * FROM main.Utilisat");
 }
@@ -38,10 +40,13 @@ bool logInWithRight(TAppDatabase &company, int right)
 {
     if (company.GetConnection().engine() == Connection::Engine::File)
         shadowSessions(company);
-    const auto sessions = company.rows("SELECT utID FROM Utilisat WHERE utConnecte<>?", {false});
+    // The log-in writes this place over that of a colleague's session.
+    const auto sessions = company.rows(
+        "SELECT utConnecte, utMachine, utWinUser, utID FROM Utilisat WHERE utConnecte<>?", {false});
     const auto putBack = qScopeGuard([&] {
         for (const QVariantList &session : sessions)
-            company.ExecSQL("UPDATE Utilisat SET utConnecte=? WHERE utID=?", {true, session[0]});
+            company.ExecSQL("UPDATE Utilisat SET utConnecte=?, utMachine=?, utWinUser=? WHERE utID=?",
+                            session);
     });
     company.clearSessionFlags(TAppDatabase::everybody);
     const bool isAdmitted = company.Login({.userCode = GetAppOptions().LastUser()}) &&

@@ -1,5 +1,6 @@
 #include "maintenance/company/CompanyPlaces.h"
 
+#include "foundation/company/DatabaseLocation.h"
 #include "foundation/installation/Paths.h"
 #include "foundation/installation/ProgramFacts.h"
 #include "foundation/options/Options.h"
@@ -35,6 +36,20 @@ QStringList otherCompanies(const QString &companyFile)
     return files;
 }
 
+/// One that lies beside the company file counts too, unless the user has said that it is another: a company
+/// that was moved with its database names the former folder until it is opened.
+bool mayUse(const QString &companyFile, const CompanyDatabase &database)
+{
+    const auto company = create<TAppDatabaseADO>();
+    company->SetFileName(companyFile);
+    company->TAppDatabase::LoadFromFile();
+    const CompanyDatabase named = databaseOf(*company);
+    const CompanyDatabase beside{
+        .DatabaseName = JoinPath(folderOf(placeOf(companyFile)), fileNameOf(named.DatabaseName))};
+    return isSameDatabase(named, database) || (named.IsAccess && isSameDatabase(beside, database) &&
+                                               !isOneFile(beside.DatabaseName, company->IgnoredDatabase()));
+}
+
 } // namespace
 
 QString companySharingDatabase(const QString &companyFile, const CompanyDatabase &database)
@@ -42,7 +57,7 @@ QString companySharingDatabase(const QString &companyFile, const CompanyDatabase
     const QStringList others = otherCompanies(companyFile);
     const auto found = std::ranges::find_if(others, [&](const QString &other) {
         try {
-            return isSameDatabase(namedDatabase(other), database);
+            return mayUse(other, database);
         } catch (const Error &) {
             return false; // a damaged company file names none
         }

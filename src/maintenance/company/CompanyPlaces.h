@@ -7,9 +7,9 @@
 /// Whether both lead to one database, by whatever name or link.
 bool isSameDatabase(const CompanyDatabase &a, const CompanyDatabase &b);
 
-/// Another company file that names this database, among those that are known here: the open one, the recent
-/// ones and those in the data folder or beside `companyFile`. Where that is a link, the file behind it counts
-/// too. Empty when there is none.
+/// Another company file that names this database, or may find it beside itself, among those that are known
+/// here: the open one, the recent ones and those in the data folder or beside `companyFile`. Where that is a
+/// link, the file behind it counts too. Empty when there is none.
 QString companySharingDatabase(const QString &companyFile, const CompanyDatabase &database);
 /// Another known company with the same name, and so with the same folder of linked files.
 QString companySharingFiles(const QString &companyFile);

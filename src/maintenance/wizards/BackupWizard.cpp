@@ -62,6 +62,18 @@ QString otherOrigin(const QString &archiveFile, const QString &companyFile)
     }
 }
 
+QString successText(const BackupPlan &plan)
+{
+    QStringList places;
+    if (!plan.archiveFile.isEmpty())
+        places << QDir::toNativeSeparators(plan.archiveFile);
+    if (plan.removable)
+        places << plan.removable->caption();
+    if (plan.online)
+        places << tr("Internet");
+    return LoadText(BackupDone) + '\n' + Format(tr("La copie se trouve ici : %s"), places.join(", "));
+}
+
 bool mayReplace(const BackupPlan &plan)
 {
     Message question{.text = FormatText(AskToReplace, QDir::toNativeSeparators(plan.archiveFile)),
@@ -98,6 +110,10 @@ void TfrmWsBackupODBC::CreateControls()
         {"PageDefault", TextId{1314}, TEWizard::NoText, 440},
         Stack{note(tr("Cet assistant rassemble dans une archive votre dossier, vos modèles d'impression et "
                       "votre configuration.")),
+              note(tr("Il s'ouvre à la fermeture du dossier, les jours cochés dans Outils > Options > "
+                      "Sauvegardes."))
+                  .named("lblWhy")
+                  .when(ReopenFile.isEmpty()),
               note(tr("Les autres utilisateurs doivent quitter le dossier pendant la sauvegarde. Gardez-en "
                       "une copie ailleurs que sur cet ordinateur.")),
               spacer()})
@@ -337,7 +353,7 @@ void TfrmWsBackupODBC::finish()
     };
     const bool done = runBackup(plan, log);
     wizard().ShowFinishOnly();
-    runPanel_->finish(done, LoadText(done ? BackupDone : BackupFailed));
+    runPanel_->finish(done, done ? successText(plan) : LoadText(BackupFailed));
 }
 
 bool ShowBackupWizard(const QString &fileName)

@@ -20,7 +20,12 @@
 #include "platform/Translation.h"
 #include "platform/files/Files.h"
 #include "platform/messages/Prompts.h"
+#include "screens/options/OptionsDialog.h"
 #include "screens/picture/PictureEditor.h"
+
+#include <QApplication>
+#include <QPushButton>
+#include <QTimer>
 
 using namespace Form;
 
@@ -105,13 +110,35 @@ void TfrmWdFileNewADOVy::CreateControls()
 void TfrmWdFileNewADOVy::addRatesAdvice()
 {
     // It stays below the steps: many press Finish long before they reach the last page.
-    QWidget *advice = build(note(::tr("Avant la première facture, vérifiez les taux de TVA dans Outils > "
-                                      "Options > TVA : ceux d'une nouvelle société ont peut-être changé."))
-                                .bold());
+    const Item rates = button(::tr("Vérifier les taux de TVA"), [this] {
+        leadsToRates_ = true;
+        wizard().button(WizardButton::Finish).click();
+    });
+    QWidget *advice =
+        build(Row{note(::tr("Avant la première facture, vérifiez les taux de TVA dans Outils > "
+                            "Options > TVA : ceux d'une nouvelle société ont peut-être changé."))
+                      .bold()
+                      .stretch(),
+                  rates.named("btnRates").into(btnRates)});
+    btnRates->setEnabled(false);
     advice->setObjectName("pnlRates");
     advice->setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Maximum);
     PageTerminer->layout()->addWidget(advice);
     PageTerminer->OnEnter = [this, advice] { advice->setVisible(isNewCompany()); };
+}
+
+void TfrmWdFileNewADOVy::FinishClick()
+{
+    TfrmWdFileNewADO::FinishClick();
+    btnRates->setEnabled(!createdFile().isEmpty());
+}
+
+void TfrmWdFileNewADOVy::closing()
+{
+    TfrmWdFileNewADO::closing();
+    // The main window first shows the new company.
+    if (leadsToRates_ && GetAppDatabase().GetConnected())
+        QTimer::singleShot(0, qApp, [] { whenFree(qApp, [] { ShowOptionsDialog(OptionsPage::Vat); }); });
 }
 
 void TfrmWdFileNewADOVy::addAddressPage()

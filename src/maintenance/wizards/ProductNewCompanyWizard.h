@@ -15,6 +15,8 @@ protected:
     void CreateControls() override;
     void WriteNewFileData() override;
     WizardPage *SelectNextPage(WizardPage *proposed) override;
+    void FinishClick() override;
+    void closing() override;
 
 private:
     /// An edit called "edt" + `name`, as long as the dictionary's `category` allows.
@@ -43,4 +45,6 @@ private:
     TEImageEdit *imesoCodePays = nullptr;
     TECheckBox *chkContreValeur = nullptr;
     TEPictureView *logo_ = nullptr;
+    QWidget *btnRates = nullptr;
+    bool leadsToRates_ = false;
 };

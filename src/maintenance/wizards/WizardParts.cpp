@@ -86,11 +86,15 @@ RunPanel::RunPanel(const QString &invitation, const QString &running)
 {
     lblTerminer->setWordWrap(true);
     lblTerminer->setAlignment(Qt::AlignTop);
+    lblEnCours->setWordWrap(true);
     // A long path must not widen the window.
-    lblFilePercent->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Preferred);
+    for (QLabel *label : {lblEnCours, lblFilePercent})
+        label->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Preferred);
     memLog->setObjectName("memLog");
     memLog->setReadOnly(true);
     memLog->setTabChangesFocus(true);
+    // It takes the room that the texts above leave, and never makes the page scroll.
+    memLog->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Ignored);
 
     auto *bars = new QGridLayout;
     const auto addBar = [bars](const QString &caption, QProgressBar *bar) {
@@ -107,7 +111,7 @@ RunPanel::RunPanel(const QString &invitation, const QString &running)
     rows->setContentsMargins({});
     rows->addWidget(lblEnCours);
     rows->addLayout(bars);
-    rows->addWidget(memLog);
+    rows->addWidget(memLog, 1);
     auto *column = new QVBoxLayout(this);
     column->setContentsMargins({});
     column->addWidget(lblTerminer);

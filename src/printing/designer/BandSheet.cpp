@@ -24,10 +24,7 @@ BandSheet::BandSheet(const ModelEditor &editor, double scale, int barHeight)
     : report_(editor.report()), sketcher_(report_), scale_(scale), barHeight_(barHeight),
       left_(Border + sound(report_.MarginLeft) * scale), bands_(bandsInOrder(editor.scope()))
 {
-    const auto *subReport = enclosing<TEpSubReport>(&editor.scope());
-    const int width =
-        subReport ? subReport->Width
-                  : sound(paperWidth(report_) - sound(report_.MarginLeft) - sound(report_.MarginRight));
+    const int width = roomAcross(editor.scope());
     double top = Border;
     for (const ReportBand *band : std::as_const(bands_)) {
         const int height = sound(std::max(band->Height, contentHeight(*band)));

@@ -130,7 +130,7 @@ InspectorRow &PropertyInspector::addNumberRow(const DesignProperty &property, In
     auto &row = addRow<InspectorNumberRow>(property.path, property.caption, section);
     const bool isWhole = property.stored.typeId() == QMetaType::Int;
     if (isInMillimetres(property))
-        row.Format = {.displayFormat = "0.0## \"mm\"",
+        row.Format = {.displayFormat = "0.### \"mm\"",
                       .decimals = 3,
                       .minValue = property.kind == Distance ? 0 : -Largest,
                       .maxValue = Largest};

@@ -42,6 +42,18 @@ void appendTo(QObject &holder, QObject &object)
     object.setParent(&holder);
 }
 
+/// Tenths of a millimetre, in which a hand places things, with room for `distance`.
+int roundedUp(int distance)
+{
+    return (distance + 99) / 100 * 100;
+}
+
+/// As far right as asked, but with its end within the holder where it fits at all.
+int startWithin(const ReportObject &holder, int start, int length)
+{
+    return std::max(std::min(start, roomAcross(holder) - length), 0);
+}
+
 /// A band is stored as high as it is shown.
 void fitBandAround(const ReportObject &holder)
 {
@@ -131,8 +143,8 @@ ReportComponent &TEpLayoutFactory::CreateLabel(ReportObject &holder, const QStri
     const QFontMetricsF metrics(font.toFont());
     label.Caption = caption;
     label.Font = font;
-    label.Width = Printed::unitsOfDots(std::ceil(metrics.horizontalAdvance(caption)) + 2);
-    label.Height = Printed::unitsOfDots(metrics.height()) + FourPixels;
+    label.Width = roundedUp(Printed::unitsOfDots(std::ceil(metrics.horizontalAdvance(caption)) + 2));
+    label.Height = roundedUp(Printed::unitsOfDots(metrics.height()) + FourPixels);
     return label;
 }
 
@@ -172,6 +184,17 @@ int contentHeight(const ReportObject &holder)
     for (const ReportComponent *component : holder.parts<ReportComponent>())
         height = std::max(height, component->area().bottom());
     return height;
+}
+
+int roomAcross(const ReportObject &holder)
+{
+    const auto sound = [](int distance) { return std::clamp(distance, 0, Printed::LargestDistance); };
+    if (const auto *region = qobject_cast<const TEpRegion *>(&holder))
+        return sound(region->Width);
+    if (const auto *subReport = enclosing<TEpSubReport>(&holder))
+        return sound(subReport->Width);
+    const TEpReport &report = reportOf(holder);
+    return sound(sound(report.PaperWidth) - sound(report.MarginLeft) - sound(report.MarginRight));
 }
 
 BandHolder *placeForBand(const ModelEditor &editor, BandKind kind)
@@ -231,8 +254,12 @@ void placeComponent(ModelEditor &editor, const QString &className, ReportObject 
 {
     editor.edit(tr("Ajouter un composant"), [&] {
         ReportComponent &component = makeComponent(className, holder, paletteEntry(className).caption);
-        size = size.isValid() ? size : QSize(component.Width, component.Height);
-        component.setArea({at.x(), at.y(), size.width(), size.height()});
+        int left = at.x();
+        if (!size.isValid()) {
+            size = {component.Width, component.Height};
+            left = startWithin(holder, left, size.width());
+        }
+        component.setArea({left, at.y(), size.width(), size.height()});
         furnish(component);
         fitBandAround(holder);
         editor.select({&component});
@@ -261,6 +288,9 @@ void placeField(ModelEditor &editor, const OfferedField &offered, ReportObject &
                       text ? label.Height : data.Height});
         if (term.type == varString)
             data.Width = std::max(data.Width, TextWidth);
+        const int back = label.Left - startWithin(holder, label.Left, data.area().right() - label.Left);
+        label.Left -= back;
+        data.Left -= back;
         if (text && term.isNumber())
             text->Alignment = Printed::Alignment::Right;
         dynamic_cast<FieldBinding &>(data) = {

@@ -31,6 +31,8 @@ ReportBand &makeBand(BandHolder &holder, Printed::BandKind kind);
 QList<ReportBand *> bandsInOrder(const BandedReport &report);
 /// The height that its components need.
 int contentHeight(const ReportObject &holder);
+/// The width of a region or sub-report, or that between the margins of the page.
+int roomAcross(const ReportObject &holder);
 
 /// Where a band of that kind can still be added for the present selection; null when nowhere.
 BandHolder *placeForBand(const ModelEditor &editor, Printed::BandKind kind);

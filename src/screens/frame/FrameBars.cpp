@@ -253,7 +253,7 @@ void TfrmMDI::BuildSideBar()
                                                   .caption = LoadText(ContextualGroup),
                                                   .icon = pictureIcon(Picture::Boussole),
                                                   .locked = true,
-                                                  .keepsRoom = true});
+                                                  .roomForLinks = 8});
         sideBar_->moveGroup(group, 0);
         sideBar_->setActiveGroup(&group);
     }

@@ -21,6 +21,7 @@ inline constexpr int Languages = 5;
 inline constexpr int OnlineBackup = 6;
 inline constexpr int FtpProxy = 7;
 inline constexpr int HttpProxy = 8;
+inline constexpr int Vat = 106; ///< of each rate; it opens on the first
 inline constexpr int WebShop = 129;
 inline constexpr int Accounting = 4000;
 } // namespace OptionsPage

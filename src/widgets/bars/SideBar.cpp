@@ -267,7 +267,7 @@ void SideBar::refresh()
             if (!linked->action || linked->action->isVisible())
                 rows_.append({group.get(), link, linked});
         }
-        if (group->keepsRoom && group->expanded)
+        if (group->roomForLinks > 0 && group->expanded)
             rows_.append(Row());
     }
     if (!rows_.contains(pressed_))
@@ -294,8 +294,11 @@ void SideBar::refresh()
 void SideBar::keepRoom(SideBarGroup &group, int rowBelow)
 {
     int taken = 0;
-    for (int row = rowBelow - 1; rows_[row].item; --row)
-        taken += sizeHintForIndex(indexFromItem(item(row))).height();
+    for (int row = rowBelow - 1; rows_[row].item; --row) {
+        const int height = sizeHintForIndex(indexFromItem(item(row))).height();
+        taken += height;
+        group.mostRoom = std::max(group.mostRoom, height * group.roomForLinks);
+    }
     group.mostRoom = std::max(group.mostRoom, taken);
     item(rowBelow)->setSizeHint({1, group.mostRoom - taken});
 }

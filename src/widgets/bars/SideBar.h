@@ -25,8 +25,9 @@ struct SideBarGroup {
     bool visible = true;
     bool locked = false; ///< neither it nor its links can be dragged, and nothing can be dropped on it
     QList<SideBarItem *> links;
-    /// For links that change with the work: what follows stays where it was with the longest of them.
-    bool keepsRoom = false;
+    /// For links that change with the work: what follows leaves room for so many, and for the longest list
+    /// that there has been. 0 for other links.
+    int roomForLinks = 0;
     int mostRoom = 0; ///< that they have taken, in pixels
 };
 

@@ -85,6 +85,7 @@ TreeListView::~TreeListView()
 void TreeListView::setRows(RowList *list)
 {
     cancelEditor();
+    withdrawNotice();
     list_->setView(nullptr);
     list_ = list ? list : ownList_.get();
     CHECK_INVARIANT(!list_->view());
