@@ -572,18 +572,8 @@ private slots:
         settings.SetDefaultFilter("soria.emu");
 
         const auto shown = [&] {
-            const TfrmNDList &list = office.reopen(Screen::SalesDocuments);
-            const TEADODataSet &data = list.GetDataSet();
-            QStringList rows;
-            for (int row = 0; row < data.rowCount(); ++row) {
-                QStringList cells;
-                for (const GridColumn &column : list.Grid().Columns()) {
-                    if (column.Visible)
-                        cells << column.displayText(data.value(row, data.indexOfField(column.FieldName)));
-                }
-                rows << cells.join(',');
-            }
-            return rows.join('|');
+            office.reopen(Screen::SalesDocuments);
+            return office.desk.rows();
         };
         QCOMPARE(shown(), "O'Neil,Soria,Nacionales");
         const OtherUser bea("203=0");

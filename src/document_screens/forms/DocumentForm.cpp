@@ -299,10 +299,10 @@ bool TfrmNDFPce::confirmOddities()
 
 bool TfrmNDFPce::PostData()
 {
-    if (linesView_ && !confirmOddities())
-        return false;
     if (!linesView_)
         return TfrmNDForm::PostData();
+    if (!confirmOddities())
+        return false;
     const int focused = linesView_->lineOf(lines().FocusedNode()), top = linesView_->topLine();
     TreeColumn *column = lines().FocusedColumn();
     const bool saved = TfrmNDForm::PostData();

@@ -1,9 +1,9 @@
 #include "documents/base/DocumentWithStock.h"
 
+#include "documents/base/Quantities.h"
 #include "documents/stock/ProductStock.h"
 #include "foundation/company/Database.h"
 #include "foundation/options/ProductOptions.h"
-#include "foundation/tools/ValueTools.h"
 #include "platform/office_formats/Rtf.h"
 #include "platform/values/Collation.h"
 
@@ -18,12 +18,6 @@ constexpr TextId ShortageTitle{11832};
 
 constexpr QLatin1String Closed{"S"};
 constexpr QLatin1String Delivered{"T"};
-
-/// Rids sums and differences of quantities of the noise of binary fractions.
-double cleaned(double quantity)
-{
-    return RoundFloat(quantity, 8);
-}
 
 /// What a document asks of one article.
 struct TQteTotArt {

@@ -1,19 +1,14 @@
 #include "documents/trade/CorrectedDelivery.h"
 
+#include "documents/base/Quantities.h"
 #include "documents/trade/StoredDocuments.h"
 #include "documents/trade/TransferSteps.h"
 #include "foundation/company/Database.h"
-#include "foundation/tools/ValueTools.h"
 #include "platform/Translation.h"
 #include "platform/values/Collation.h"
 #include "platform/values/Format.h"
 
 namespace {
-
-double cleaned(double quantity)
-{
-    return RoundFloat(quantity, 8);
-}
 
 const TreeColumn *priceColumn(const TVyPce &document)
 {

@@ -1,9 +1,9 @@
 #include "documents/trade/DeliveredGoods.h"
 
 #include "documents/base/LineOrigin.h"
+#include "documents/base/Quantities.h"
 #include "documents/trade/TradeDocument.h"
 #include "foundation/company/Database.h"
-#include "foundation/tools/ValueTools.h"
 #include "platform/Translation.h"
 #include "platform/messages/Prompts.h"
 #include "platform/values/Collation.h"
@@ -12,11 +12,6 @@
 namespace {
 
 using Quantities = QHash<QString, double>; ///< by article in upper case
-
-double cleaned(double quantity)
-{
-    return RoundFloat(quantity, 8);
-}
 
 /// What of `quantity` there is room for. Both may be negative.
 double fitting(double quantity, double room)

@@ -3,13 +3,13 @@
 
 #include "business/company/ProductParameters.h"
 #include "documents/SharedTexts.h"
+#include "documents/base/Quantities.h"
 #include "documents/trade/Deposits.h"
 #include "documents/trade/Purging.h"
 #include "documents/trade/StoredDocuments.h"
 #include "documents/trade/TransferSteps.h"
 #include "foundation/company/Database.h"
 #include "foundation/installation/ProgramFacts.h"
-#include "foundation/tools/ValueTools.h"
 #include "platform/Translation.h"
 #include "platform/messages/Prompts.h"
 #include "platform/values/Format.h"
@@ -53,7 +53,7 @@ QStringList notesOfMoreThanItHolds(const TVyPceAchVte &bill)
     for (const auto &[article, held] : documents.quantities("vlQte", bill.key()).asKeyValueRange())
         missing[article] -= held;
     const bool lacksSome =
-        std::ranges::any_of(missing, [](double quantity) { return RoundFloat(quantity, 8) > 0; });
+        std::ranges::any_of(missing, [](double quantity) { return cleaned(quantity) > 0; });
     return lacksSome ? notes : QStringList();
 }
 

@@ -1,10 +1,10 @@
 #include "documents/transfer/Repetitions.h"
 
+#include "documents/base/Quantities.h"
 #include "documents/trade/Purging.h"
 #include "documents/trade/StoredDocuments.h"
 #include "documents/trade/TransferSteps.h"
 #include "foundation/company/Database.h"
-#include "foundation/tools/ValueTools.h"
 #include "platform/Translation.h"
 #include "platform/messages/Prompts.h"
 #include "platform/values/Format.h"
@@ -101,7 +101,7 @@ QString invoiceHoldingNote(const TradeSide &side, int note)
                rest = documents.quantities("vlQteRest", valueAs<int>(order[0]));
     const bool holdsDelivered =
         std::ranges::any_of(documents.quantities("vlQte", note).keys(), [&](const QString &article) {
-            return RoundFloat(unmoved.value(article) - rest.value(article), 8) > 0;
+            return cleaned(unmoved.value(article) - rest.value(article)) > 0;
         });
     return holdsDelivered ? valueAs<QString>(documents.value("veNumero", invoice)) : QString();
 }

@@ -1,7 +1,7 @@
 #include "documents/transfer/TargetLines.h"
 
+#include "documents/base/Quantities.h"
 #include "documents/kinds/OrderDeliveries.h"
-#include "foundation/tools/ValueTools.h"
 #include "platform/office_formats/Rtf.h"
 
 namespace {
@@ -66,7 +66,7 @@ Billing billingOf(const LineState &line, bool closed, TransferOptions options)
     if (delivered > ordered && options.testFlag(toBillExcess))
         return {.moved = line.quantity,
                 .section = DeliveredInExcess,
-                .quantity = RoundFloat(line.delivered - line.quantity, 8)};
+                .quantity = cleaned(line.delivered - line.quantity)};
     if (delivered >= ordered || !closed)
         return {.moved = line.delivered};
     if (billsRest)

@@ -29,8 +29,8 @@ QString fileIsOpenElsewhere(const QStringList &users)
 {
     return (QStringList(tr("D'autres programmes ont ce dossier ouvert.")) + users).join('\n') + "\n\n" +
            tr("Fermez-les et recommencez. Un programme qui attend à sa fenêtre de connexion compte aussi, et "
-              "un "
-              "second de ce même utilisateur. S'il ne répond plus, arrêtez-le ou redémarrez son ordinateur.");
+              "un second de ce même utilisateur. S'il ne répond plus, arrêtez-le ou redémarrez son "
+              "ordinateur.");
 }
 
 } // namespace
