@@ -16,8 +16,10 @@ file(MAKE_DIRECTORY ${CMAKE_RUNTIME_OUTPUT_DIRECTORY})
 # The rooms are included from src/, fixtures and what the benchmarks share from the root.
 include_directories(${PROJECT_SOURCE_DIR}/src ${PROJECT_SOURCE_DIR} ${PROJECT_BINARY_DIR})
 
-# Structs of named arguments leave most members out on purpose. The presets say whether a warning is an error.
-add_compile_options(-Wall -Wextra -Wno-missing-field-initializers)
+option(WARNINGS_ARE_ERRORS "For developers; others build with whatever compiler they have" OFF)
+
+# Structs of named arguments leave most members out on purpose.
+add_compile_options(-Wall -Wextra $<$<BOOL:${WARNINGS_ARE_ERRORS}>:-Werror> -Wno-missing-field-initializers)
 
 find_program(CCACHE ccache)
 if(CCACHE)
