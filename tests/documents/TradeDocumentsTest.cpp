@@ -478,6 +478,21 @@ private slots:
         QCOMPARE(shop->dueDatesOf(shop->post(*invoice)), "121 on 14/05/2010");
     }
 
+    void aDateMovedByHandLeavesThePaymentsOfTheOthers()
+    {
+        const Doc stored =
+            shop->enter(SalesInvoice, "ANA", Hundred, {{"vemrID", shop->terms("T2", {30, 60})}});
+        const QList<int> dues = shop->dueDateKeysOf(stored);
+        shop->payment("ANA", "60.5"_eur, dues.last(1));
+        const auto invoice = shop->reopen(stored);
+        TTreeListEcheancier &rows = invoice->GetEcheancier().GetTreeList();
+        rows.Item(0)->SetValue(rows.GetColumns().ehDate, day(20, 4));
+        QCOMPARE(invoice->pe().DateEch.date(), QDate(2010, 4, 20));
+        shop->post(*invoice);
+        QCOMPARE(shop->dueDatesOf(stored), "60.5 on 20/04/2010, 60.5 on 14/05/2010");
+        QCOMPARE(shop->openOf(dues.last()), Currency());
+    }
+
     void aPurchaseCarriesItsDepositAsADueDate()
     {
         const auto invoice =
