@@ -1,4 +1,5 @@
 // A document and its due dates: how they follow its header, and how the user's changes to them come back.
+// Schedule.h tells who calls whom, and what the flags are for.
 
 #include "documents/trade/Deposits.h"
 #include "documents/trade/PaidState.h"
@@ -27,7 +28,6 @@ void TVyPceAchVte::createSchedule()
         schedule_ = std::make_unique<TVyEcheancierFournisseur>();
     schedule_->IsAvoir = IsCredit();
     schedule_->AllowZeroEdit = true;
-    schedule_->NoLinkedRefresh = true;
     schedule_->NoDefaultEch = IsPceAcompte();
 
     schedule_->OnBeforeChange = [this] { handOverToSchedule(); };

@@ -32,6 +32,46 @@ class TTreeListEcheancier;
 /// - a payment's allocations, added with their signs, don't exceed it (a payment of 0 may net +100 and -100),
 ///   and their sum is its allocated amount;
 /// - a third party's balance is what its recomputation gives.
+///
+/// # The dialogue with its owner
+///
+/// A change of due dates takes these steps, whoever begins it:
+///
+///     OnBeforeChange   the owner hands over what it holds: amounts, terms, date, third party, key
+///     OnCanEdit        it enters Edit, and locks the schedule together with a stored record
+///     Lock             loads afresh, unless the locks are held by now. A removal begins here
+///     the change       a due date with another amount, date or means loses its allocations
+///     OnRemove         if due dates have gone, other than in a generation
+///     OnChange
+///
+/// A document (documents/trade/TradeSchedule.cpp) begins one when its header changes:
+///
+///     total, deposit   `Recalculate` and `UpdateAcompte`, each only where the due dates don't agree
+///     date             `RecalcDates`
+///     first due date   `RecalcDates`; the header keeps what was typed
+///     terms            `GenerateFromModeReg`
+///     third party      Handing him over loads the stored due dates again. They follow a new date or new
+///                      terms once more, and lose what the former one has paid.
+///     its save         `write`, which hands over once more: the key may be new
+///
+/// It answers every change by showing the first date, what is paid and what is left to spread. After one by
+/// the user (`OnRemove`, or `OnEdited` of the rows) it also drops its terms; after a removal it spreads its
+/// total over the other due dates.
+///
+/// What keeps the two from answering themselves, and what would happen without it:
+///
+///     changingSchedule_   The document makes the change, not the user, or is being built in steps. A deposit
+///                         of the whole total, typed into a purchase, would go back to 0 with the due dates
+///                         that it replaces.
+///     echoingDueDate_     Header and schedule tell each other the first date. One typed into a row would
+///                         date all others anew, which costs them their payments.
+///     generating_,        The schedule makes due dates, or the deposit's, itself. An owner without a flag
+///     like inAcompte_          the first would take that for changes by the user. saving_             A
+///     third party handed over by a save loads no due dates. Loading would drop the
+///                         changes that are about to be written.
+///
+/// A payment without allocations looks for a due date of its new amount; one without an amount gets the sum
+/// of its allocations. Its `settingOwnField_` tells the second from the first.
 class TEcheancier : public QObject {
 public:
     /// The `DocumentID` of a schedule that only shows what payment terms would give, and never meets the
@@ -78,23 +118,16 @@ public:
 
     // Switches
 
-    bool Silent = false;       ///< no messages; `lastError` still tells of a refusal
-    bool NoConfirm = false;    ///< no notice when allocations are removed; ends with the next save
-    bool ShowErrorList = true; ///< `AdjustMontants` lists the due dates that lost their allocations
-    bool NotifyEnabled = true; ///< `OnChange` is raised
-    bool ViewActive = true;    ///< the rows of the tree list follow; `RefreshView` catches up
+    bool Silent = false; ///< no messages; `lastError` still tells of a refusal
     bool AllowZeroEdit = false;
     bool ShowAll = false;
     int SingleEchID = NoKey; ///< the only due date to load, besides those that the payment is allocated to
     bool NoLock = false;     ///< the caller holds the locks
     bool SkipEchLock = false;
-    bool NoLinkedRefresh = false;    ///< a document's own schedule: the document saves itself
-    bool ForceLinkedRefresh = false; ///< a save refreshes the documents even without `SetLockLinked`
     bool NoDefaultEch = false;
-    bool RegenerateWithoutAcompte = false;
-    bool RecalcDatesOnRefresh = true;
-    bool HoldRecalc = false; ///< `CanNotify` is false
-    /// Locking also takes the documents, and a save refreshes those whose due dates have changed.
+    bool NotifyEnabled = true;       ///< `OnChange` is raised
+    bool ForceLinkedRefresh = false; ///< a save refreshes the documents whose due dates have changed
+    /// The same, and locking takes all its documents as well. Neither is for a document's own schedule.
     void SetLockLinked(bool lockLinked) { lockLinked_ = lockLinked; }
 
     // Events. Loading raises none.
@@ -102,8 +135,7 @@ public:
     std::function<void()> OnBeforeChange; ///< before every change, and before a save
     std::function<bool()> OnCanEdit;      ///< then this; false forbids the change
     std::function<void()> OnChange;
-    std::function<void()> OnRemove;      ///< due dates have been removed, other than by a generation
-    std::function<bool()> OnEditAcompte; ///< false keeps the user from editing the deposit's row
+    std::function<void()> OnRemove; ///< due dates have been removed, other than by a generation
     std::function<Currency()> OnGetMontantReglement;
     std::function<void(Currency)> OnSetMontantReglement;
     /// During `OnChange`, `OnRemove` and the tree list's `OnEdited`: whether the change is the user's own.
@@ -219,11 +251,20 @@ public:
     virtual int GetMontantDecimals() const { return 2; }
     virtual QString GetCurrencySymbol() const { return {}; }
 
-    // The rest of the interface, which nothing in the program calls.
+    // The rest of the interface, which nothing in the program calls or sets.
 
     bool Generating() const { return generating_; }
     /// Counted; `OnChange` and the rows wait for the end of the outermost update.
     void SetUpdating(bool begin);
+    std::function<bool()> OnEditAcompte; ///< false keeps the user from editing the deposit's row
+
+    bool NoConfirm = false;       ///< no notice when allocations are removed; ends with the next save
+    bool ShowErrorList = true;    ///< `AdjustMontants` lists the due dates that lost their allocations
+    bool ViewActive = true;       ///< the rows of the tree list follow; `RefreshView` catches up
+    bool HoldRecalc = false;      ///< `CanNotify` is false
+    bool NoLinkedRefresh = false; ///< `SetLockLinked` only locks
+    bool RegenerateWithoutAcompte = false;
+    bool RecalcDatesOnRefresh = true;
 
 protected:
     TEcheancier(const TradeSide &side, QString tiersID);

@@ -200,10 +200,8 @@ bool TReglement::reloadEcheancier()
 void TReglement::SetSkipLinkedRefresh(bool skip)
 {
     skipLinkedRefresh_ = skip;
-    if (schedule_) {
-        schedule_->NoLinkedRefresh = skip;
+    if (schedule_)
         schedule_->ForceLinkedRefresh = !skip;
-    }
 }
 
 void TReglement::echeancierChanged()
