@@ -65,9 +65,11 @@ class TTreeListEcheancier;
 ///                         that it replaces.
 ///     echoingDueDate_     Header and schedule tell each other the first date. One typed into a row would
 ///                         date all others anew, which costs them their payments.
-///     generating_,        The schedule makes due dates, or the deposit's, itself. An owner without a flag
-///     like inAcompte_          the first would take that for changes by the user. saving_             A
-///     third party handed over by a save loads no due dates. Loading would drop the
+///     generating_         The schedule makes due dates itself: no `OnRemove`, and `CanNotify` is false.
+///     inAcompte_          It makes or removes the deposit's: `CanNotify` is false. Without these two, an
+///                         owner could take either for the user's change. A document wouldn't: its first
+///                         flag is raised by then.
+///     saving_             A third party handed over by a save loads no due dates. Loading would drop the
 ///                         changes that are about to be written.
 ///
 /// A payment without allocations looks for a due date of its new amount; one without an amount gets the sum
