@@ -381,6 +381,21 @@ private slots:
         desk.click("actCancel");
         QCOMPARE(desk.captions(), QStringList());
     }
+
+    void aListThatTabHasOpenedHearsTheKeyThatSaves()
+    {
+        TradeShop shop;
+        const Doc invoice{DocType::SalesInvoice, valueAs<int>(recordFor(shop, DocType::SalesInvoice))};
+        Desk desk;
+        desk.open(invoice.type, {.key = invoice.key});
+        desk.focus("veDate");
+        desk.press(Qt::Key_A, Qt::ControlModifier);
+        desk.type(asHere("20/03/2010") + '\t');
+        QVERIFY(QApplication::activePopupWidget());
+        desk.press(Qt::Key_F8);
+        QCOMPARE(desk.captions(), QStringList());
+        QCOMPARE(shop.headerOf(invoice, "veDate").left(10), "2010-03-20");
+    }
 };
 
 TARVOS_TEST(TypingTest)
