@@ -52,7 +52,7 @@ void describeOutstanding(TEpReport &report, Side side)
         money("Sin asignar", "SUM(COALESCE(rgAffected, 0) - rgMontant)", 21).of(payments).sparse().summed(),
         money("Saldo", "{t}Solde", 20).summed()};
     if (side.isSales)
-        cells << money("Riesgo máx.", "clEncoursM", 19).sparse();
+        cells << money("Riesgo máx.", "clEncoursM", 22).sparse();
     describeList(report, side.word("Saldos pendientes de clientes", "Saldos pendientes de proveedores"),
                  {{parties, cells}}, WidePageWidth);
 }
