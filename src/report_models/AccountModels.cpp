@@ -49,10 +49,10 @@ void describeOutstanding(TEpReport &report, Side side)
         openWhen("Abonos", "ehMontant < 0", 18),
         money("Pendiente", "SUM(ehSoldeDu)", 20).summed(),
         money("Saldo inic.", "{t}SoldeInit", 20).sparse().summed(),
-        money("Sin aplicar", "SUM(COALESCE(rgAffected, 0) - rgMontant)", 21).of(payments).sparse().summed(),
+        money("Sin asignar", "SUM(COALESCE(rgAffected, 0) - rgMontant)", 21).of(payments).sparse().summed(),
         money("Saldo", "{t}Solde", 20).summed()};
     if (side.isSales)
-        cells << money("Límite", "clEncoursM", 19).sparse();
+        cells << money("Riesgo máx.", "clEncoursM", 22).sparse();
     describeList(report, side.word("Saldos pendientes de clientes", "Saldos pendientes de proveedores"),
                  {{parties, cells}}, WidePageWidth);
 }
@@ -113,12 +113,12 @@ void describeDueDates(TEpReport &report, Side side)
 void addUnallocated(ReportBand &body, const Rows &payments)
 {
     const QString amount =
-        payments.field("SUM(rgMontant - COALESCE(rgAffected, 0))", "Sin aplicar", ViewField::Money);
+        payments.field("SUM(rgMontant - COALESCE(rgAffected, 0))", "Sin asignar", ViewField::Money);
     const Box room = roomBelow(body, 5, 1);
-    TEpRegion &row = region(body, "PagosSinAplicar", room, payments.name() + "['" + amount + "'] > 0");
-    label(row, "TituloSinAplicar", {1.5, 0, 140},
-          "Pagos suyos aún sin aplicar, no descontados de este total");
-    field(row, "ImporteSinAplicar", {room.width - 1.5 - AmountWidth, 0, AmountWidth},
+    TEpRegion &row = region(body, "PagosSinAsignar", room, payments.name() + "['" + amount + "'] > 0");
+    label(row, "TituloSinAsignar", {1.5, 0, 140},
+          "Pagos suyos aún sin asignar a una factura, no descontados de este total");
+    field(row, "ImporteSinAsignar", {room.width - 1.5 - AmountWidth, 0, AmountWidth},
           payments.name() + '.' + amount, Body.right())
         .OnPrint = "this.DisplayFormat = formatoImporte;";
 }
@@ -168,7 +168,7 @@ void describeQuoteReminder(TEpReport &report)
     letter.say("Saludo", "Estimados señores:");
     letter.say(
         "Texto",
-        "Les recordamos los presupuestos que les hemos enviado y de los que aún esperamos su respuesta.");
+        "Les recordamos los presupuestos que les hemos enviado y para los que aún no tenemos respuesta.");
     letter.table({quotes,
                   {documentNumber(), date("Fecha", "veDate"), text("Referencia", "veReference"),
                    date("Válido hasta", "veValidite", 25), money("Base", "veMontHTNet").summed(),

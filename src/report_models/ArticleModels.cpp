@@ -46,10 +46,10 @@ void describeCard(TEpReport &report)
                       {"Precios",
                        {money("Coste", "arPR"), money("Margen", "arMargeHT"), money("Precio sin IVA", "arPV"),
                         quantity("IVA (%)", "arTVA"), money("Precio con IVA", "arPVTTC")}},
-                      {"Existencias",
-                       {quantity("Reales", "arStkReel"), quantity("Virtuales", "arStkVirtuel"),
+                      {"Stock",
+                       {quantity("Stock real", "arStkReel"), quantity("Stock previsto", "arStkVirtuel"),
                         quantity("Pedido por clientes", "arQteComCli"),
-                        quantity("Pedido a proveedores", "arQteComFou"), money("Coste medio", "arPump"),
+                        quantity("Pedido a proveedores", "arQteComFou"), money("Precio medio", "arPump"),
                         money("Valor", "arValStock")}}},
          .notes = "arNotesC"});
 }
@@ -83,7 +83,7 @@ void describeRequirements(TEpReport &report)
                  {{articles,
                    {articleCode("arID"), text("Descripción", "arLib"), text("Proveedor", "foNom", 52),
                     quantity("Real", "arStkReel"), quantity("Por entregar", "arQteComCli", 26).sparse(),
-                    quantity("Por recibir", "arQteComFou", 23).sparse(), quantity("Virtual", "arStkVirtuel"),
+                    quantity("Por recibir", "arQteComFou", 23).sparse(), quantity("Previsto", "arStkVirtuel"),
                     quantity("Mínimo", "SUM(sdStkMini)").sparse(), quantity("Faltan", Missing)}}},
                  WidePageWidth);
 }
@@ -93,7 +93,7 @@ void describeMoves(TEpReport &report)
     const Rows moves(report, "Movimientos", Sales, {from("StockMvmts"), maybe("Article", "arID", "smarID")},
                      "smDate smpeOrdre smID");
     // The stored value has no sign.
-    describeList(report, "Movimientos de almacén",
+    describeList(report, "Movimientos de stock",
                  {{moves,
                    {date("Fecha", "smDate"), line("Número", "smNumero", 23), words("Origen", "smpeType", 19),
                     articleCode("smarID"), line("Descripción", "arLib"),

@@ -44,7 +44,7 @@ QList<Table> paymentTables(TEpReport &report, Side side, bool withHeading)
          .cells = {date("Fecha", "rgDate"), partyCode("rgTiersID"), line("Nombre", "{t}Nom"),
                    line("NIF", "{t}CIF", 23), words("Medio de pago", "rgTypeReg", 38),
                    line("Banco", BankName, 44), money("Importe", "rgMontant").summed(),
-                   money("Sin aplicar", "rgMontant - COALESCE(rgAffected, 0)").sparse().summed()},
+                   money("Sin asignar", "rgMontant - COALESCE(rgAffected, 0)").sparse().summed()},
          .heading = withHeading ? payments(side) : QString()},
         totalsBy(paymentRows(report, side, "PorBanco", "Banco").per("bqID").inFixedOrder(),
                  text("Banco", BankName), payments(side) + " por banco"),
@@ -67,7 +67,7 @@ void describeAccountantsPayments(TEpReport &report)
 
 void describeRemittances(TEpReport &report, Side side)
 {
-    describeList(report, side.word("Remesas de cobros", "Remesas de pagos"),
+    describeList(report, side.word("Cobros por banco", "Pagos por banco"),
                  {{paymentRows(report, side, {}, "bqID rgDate rgID"),
                    {date("Fecha", "rgDate"), partyCode("rgTiersID"), text("Nombre", "{t}Nom"),
                     words("Medio de pago", "rgTypeReg", 38), money("Importe", "rgMontant").summed()},
@@ -107,8 +107,8 @@ QList<ShippedModel> paymentModels()
         {RecordType::CustomerPayment, ListModel, describing(describePayments, Sales)},
         {RecordType::SupplierPayment, ListModel, describing(describePayments, Purchases)},
         {AccountantsPayments, "Cobros y pagos", describeAccountantsPayments},
-        {CustomerRemittances, "Remesas por banco", describing(describeRemittances, Sales)},
-        {SupplierRemittances, "Remesas por banco", describing(describeRemittances, Purchases)},
+        {CustomerRemittances, "Por banco", describing(describeRemittances, Sales)},
+        {SupplierRemittances, "Por banco", describing(describeRemittances, Purchases)},
         {RecordType::Remittance, ListModel, describeDirectDebits},
     };
 }

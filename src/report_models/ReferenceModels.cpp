@@ -35,7 +35,7 @@ QList<Reference> references()
         {Title, "Tratamientos", {from("Civilite")}, "ciID", {code("ciID"), text("Tratamiento", "ciLibelle")}},
         {Location, "Ubicaciones", {from("Localisation")}, "loID", {code("loID"), text("Ubicación", "loLib")}},
         {ArticleFamily, "Familias de artículos", {from("FamArt"), maybe("Article", "arfaID", "faID")}, "faID",
-         {code("faID"), text("Familia", "faLib"), line("Control de existencias", "faSuiviStk", 42), count("Artículos", "COUNT(arID)", 22)}},
+         {code("faID"), text("Familia", "faLib"), line("Control de stock", "faSuiviStk", 42), count("Artículos", "COUNT(arID)", 22)}},
         {CustomerFamily, "Familias de clientes", {from("FamCli"), maybe("Client", "clfcID", "fcID")}, "fcID",
          {code("fcID"), text("Familia", "fcLib"), count("Clientes", "COUNT(clID)")}},
         {SupplierFamily, "Familias de proveedores", {from("FamFour"), maybe("Fournisseur", "foffID", "ffID")}, "ffID",

@@ -84,7 +84,7 @@ void describePartyCard(TEpReport &report, const Parties &parties)
                {text("Banco", "{t}NomBnq"),
                 script("Cuenta",
                        "GetIBAN(@{t}IBAN) || unir(' ', @{t}Agence, @{t}Guichet, @{t}CleRIB, @{t}CpteRIB)"),
-                money("Saldo", "{t}Solde"), money("Límite de crédito", "{t}EncoursM").sparse()}}},
+                money("Saldo", "{t}Solde"), money("Riesgo máximo", "{t}EncoursM").sparse()}}},
          .notes = "{t}NotesC",
          .tables = {{.rows = contacts,
                      .cells = {text("Nombre", "coNom"), text("Cargo", "coFonction", 40),

@@ -305,7 +305,7 @@ private slots:
         exit->Lines().SetFocusedNode(exit->Lines().Item(2));
         const QStringList shown = scriptedPrompts().takeShown();
         QCOMPARE(shown.size(), 1);
-        QVERIFY2(shown[0].startsWith("Se necesitan 6 unidades del artículo NAIL"), qPrintable(shown[0]));
+        QVERIFY2(shown[0].startsWith("Cantidad necesaria: 6 del artículo NAIL"), qPrintable(shown[0]));
         QVERIFY(exit->Post());
         QCOMPARE(store.onHand("NAIL"), -1);
 

@@ -113,8 +113,8 @@ private slots:
         QCOMPARE(office.summaryOf("lastPurchases"), "Todavía no hay documentos");
         QCOMPARE(office.summaryOf("quotes"), "Ningún presupuesto caducado a 26/12/2026|"
                                              "Ningún presupuesto caduca entre el 26/12/2026 y el 31/12/2026");
-        QCOMPARE(office.summaryOf("dueDates"),
-                 "Ningún cobro vencido a 26/12/2026|Ningún cobro vence entre el 26/12/2026 y el 31/12/2026");
+        QCOMPARE(office.summaryOf("dueDates"), "Ningún vencimiento atrasado a 26/12/2026|Ningún vencimiento "
+                                               "pendiente entre el 26/12/2026 y el 31/12/2026");
         QCOMPARE(office.summaryOf("salesFigures"), "Desde el 01/12/2025|0|0|0|0||0,00|0,00|0,00");
         QCOMPARE(office.summaryOf("purchaseFigures"), "Desde el 01/12/2025|0|0|0||0,00|0,00|0,00");
         QVERIFY(office.chart().labels.isEmpty());
@@ -230,7 +230,7 @@ private slots:
         office.desk.settle();
         QVERIFY(office.summaryOf("dueDates").contains("71,00"));
         office.page->Refresh();
-        QVERIFY(office.summaryOf("dueDates").startsWith("Ningún cobro vencido"));
+        QVERIFY(office.summaryOf("dueDates").startsWith("Ningún vencimiento atrasado"));
     }
 
     void aSecondClickLeavesWhatTheFirstOpenedAlone()

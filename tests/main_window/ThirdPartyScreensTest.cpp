@@ -323,9 +323,9 @@ private slots:
             desk.click("actReglement");
             return notYetDue + " " + office.shownField("rgTiersID") + " " + office.shownField("rgMontant");
         };
-        QCOMPARE(proposal(RecordType::Customer, "ANA"), "80,00 Pagos puntuales ANA 30");
-        QCOMPARE(proposal(RecordType::Supplier, "ANA"), "70,00 Pagos puntuales ANA 70");
-        QCOMPARE(proposal(RecordType::Customer, "BEA"), "0,00 Pagos puntuales BEA 0");
+        QCOMPARE(proposal(RecordType::Customer, "ANA"), "80,00 Pagos al día ANA 30");
+        QCOMPARE(proposal(RecordType::Supplier, "ANA"), "70,00 Pagos al día ANA 70");
+        QCOMPARE(proposal(RecordType::Customer, "BEA"), "0,00 Pagos al día BEA 0");
         QCOMPARE(office.shownField("rgTypeReg"), "CHQ");
     }
 };

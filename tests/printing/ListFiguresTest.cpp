@@ -124,8 +124,8 @@ private slots:
         shop.payment("BEA", 7);
         shop.payment("ACME", 9, {}, purchaseSide());
         picturePreview(*screen, "reminder");
-        VERIFY_HOLDS(shop.printed(*screen),
-                     "Total pendiente 11,00 Pagos suyos aún sin aplicar, no descontados de este total 8,00 ");
+        VERIFY_HOLDS(shop.printed(*screen), "Total pendiente 11,00 Pagos suyos aún sin asignar a una "
+                                            "factura, no descontados de este total 8,00 ");
     }
 
     void theAccountantGetsBothSidesOfThePeriod()

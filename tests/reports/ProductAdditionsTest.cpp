@@ -63,9 +63,9 @@ private slots:
         row("GetIBAN('ES9121000418450200051332')", "ES91 2100 0418 4502 0005 1332");
         row("GetRIB_BE('539007547034')", "539-0075470-34");
         row("[GetJourDeLaSemaine(1), GetFrequence(3), GetFrequence(5), GetFrequence(null)].join()",
-            "Domingo,Trimestral,,");
+            "domingo,Trimestral,,");
         row("[GetChoixJour(2), GetChoixMois(2), GetTypeCompta('c'), GetTypeCompta('?')].join()",
-            "Segundo,Segundo mes,Intracomunitario,");
+            "segundo,segundo mes,Intracomunitario,");
         row("[GetPaiementPar('CHQ'), GetPaiementLe('FM'), GetPaiementLe('CHQ')].join()",
             "Cheque,Fin de mes,");
         row("Empresa['soEtatDev10']", QString(45, 'x'));

@@ -297,10 +297,10 @@ private slots:
         }
         const QString figures = "fldBonPayeur fldNbDevis fldNbFactures fldCAFac fldMargeFac";
         const auto ana = Shop::open<TVyClient>("ANA");
-        QCOMPARE(texts(*ana, figures), "Pagos puntuales,0,10,55,00,0,00");
+        QCOMPARE(texts(*ana, figures), "Pagos al día,0,10,55,00,0,00");
         QCOMPARE(texts(*Shop::open<TVyFournisseur>("ANA"), figures), "Pagos con retraso,2,8,7,00,0,00");
         QVERIFY(ana->Append());
-        QCOMPARE(texts(*ana, figures), "Pagos puntuales,0,0,0,00,0,00");
+        QCOMPARE(texts(*ana, figures), "Pagos al día,0,0,0,00,0,00");
     }
 
     void openDueDatesByAge()

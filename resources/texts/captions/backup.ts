@@ -43,7 +43,7 @@
 <message><source>Les &amp;données du dossier</source><translation>Los &amp;datos de la empresa</translation></message>
 <message><source>Les &amp;fichiers liés (images et documents)</source><translation>Los ficheros &amp;vinculados (imágenes y documentos)</translation></message>
 <message><source>Les &amp;modèles d'impression</source><translation>Los &amp;modelos de impresión</translation></message>
-<message><source>Les autres utilisateurs doivent d'abord quitter le dossier. Seules les tâches pour un utilisateur ne les dérangent pas.</source><translation>Antes deben salir de la empresa los demás usuarios. Solo las tareas para un único usuario no los molestan.</translation></message>
+<message><source>Les autres utilisateurs doivent d'abord quitter le dossier. Seules les tâches pour un utilisateur ne les dérangent pas.</source><translation>Antes deben salir de la empresa los demás usuarios, salvo que solo vaya a desbloquear o a desconectar a uno de ellos.</translation></message>
 <message><source>Les autres utilisateurs doivent d'abord quitter le dossier.</source><translation>Antes deben salir de la empresa los demás usuarios.</translation></message>
 <message><source>Les autres utilisateurs doivent quitter le dossier pendant la sauvegarde. Gardez-en une copie ailleurs que sur cet ordinateur.</source><translation>Los demás usuarios deben salir de la empresa mientras dure la copia. Guarde siempre una fuera de este ordenador.</translation></message>
 <message><source>Logical_File_Name introuvable</source><translation>La copia no indica los nombres lógicos de los ficheros de la base de datos.</translation></message>

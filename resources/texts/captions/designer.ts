@@ -63,7 +63,7 @@
 <message><source>Champ des libellés</source><translation>Campo de los rótulos</translation></message>
 <message><source>Champ des rangées</source><translation>Campo de las filas</translation></message>
 <message><source>Champ des valeurs</source><translation>Campo de los valores</translation></message>
-<message><source>Champ en code à barres</source><translation>Campo en código de barras</translation></message>
+<message><source>Champ en code à barres</source><translation>Campo en barras</translation></message>
 <message><source>Champ mis en forme</source><translation>Campo con formato</translation></message>
 <message><source>Champ à cocher</source><translation>Campo de casilla</translation></message>
 <message><source>Champs</source><translation>Campos</translation></message>
@@ -141,7 +141,7 @@
 <message><source>Grandit avec la bande</source><translation>Crece con la banda</translation></message>
 <message><source>Grandit avec le texte</source><translation>Crece con el texto</translation></message>
 <message><source>Graphique de champs</source><translation>Gráfico de campos</translation></message>
-<message><source>Graphique de la base</source><translation>Gráfico de la base de datos</translation></message>
+<message><source>Graphique de la base</source><translation>Gráfico de la base</translation></message>
 <message><source>Gras</source><translation>Negrita</translation></message>
 <message><source>Groupe</source><translation>Grupo</translation></message>
 <message><source>Groupe totalisé</source><translation>Grupo que totaliza</translation></message>
@@ -287,7 +287,7 @@
 <message><source>a une valeur</source><translation>no está vacío</translation></message>
 <message><source>est plus grand que</source><translation>es mayor que</translation></message>
 <message><source>est plus petit que</source><translation>es menor que</translation></message>
-<message><source>et %d autres endroits</source><translation>y %d sitios más</translation></message>
+<message><source>et %d autres endroits</source><translation>… y %d más</translation></message>
 <message><source>et aussi</source><translation>y</translation></message>
 <message><source>figure dans la liste</source><translation>está en la lista</translation></message>
 <message><source>le code de « %s »</source><translation>el código de «%s»</translation></message>

@@ -71,7 +71,7 @@
 <message><source>Documents d'achat</source><translation>Documentos de compra</translation></message>
 <message><source>Documents de stock</source><translation>Documentos de almacén</translation></message>
 <message><source>Documents de vente</source><translation>Documentos de venta</translation></message>
-<message><source>Dupliquer...</source><translation>Duplicar...</translation></message>
+<message><source>Dupliquer...</source><translation>Duplicar otra empresa en esta...</translation></message>
 <message><source>Départements</source><translation>Provincias</translation></message>
 <message><source>E-Mail :</source><translation>Correo:</translation></message>
 <message><source>Echéancier</source><translation>Vencimientos</translation></message>
@@ -151,14 +151,14 @@
 <message><source>Représentants</source><translation>Representantes</translation></message>
 <message><source>Restauration...</source><translation>Restaurar una copia...</translation></message>
 <message><source>Règlements</source><translation>Cobros</translation></message>
-<message><source>Réapprovisionnement automatique</source><translation>Reaprovisionamiento automático</translation></message>
+<message><source>Réapprovisionnement automatique</source><translation>Reposición automática</translation></message>
 <message><source>Réinitialisation</source><translation>Restablecer</translation></message>
 <message><source>Sauvegarde...</source><translation>Copia de seguridad...</translation></message>
 <message><source>Site web :</source><translation>Página web:</translation></message>
 <message><source>Statistiques</source><translation>Estadísticas</translation></message>
 <message><source>Support technique</source><translation>Soporte técnico</translation></message>
 <message><source>Supprimer *.INI</source><translation>Eliminar *.INI</translation></message>
-<message><source>Supprimer...</source><translation>Eliminar...</translation></message>
+<message><source>Supprimer...</source><translation>Eliminar empresa...</translation></message>
 <message><source>Tableau de bord</source><translation>Cuadro de mando</translation></message>
 <message><source>Tarifs</source><translation>Tarifas</translation></message>
 <message><source>Tout fermer</source><translation>Cerrar todas</translation></message>

@@ -17,7 +17,7 @@
 <message><source>Pas d'action</source><translation>Sin actividad</translation></message>
 <message><source>Première clé</source><translation>Primera clave</translation></message>
 <message><source>Seconde clé</source><translation>Segunda clave</translation></message>
-<message><source>Sur &amp;Internet</source><translation>En &amp;Internet</translation></message>
+<message><source>Sur &amp;Internet</source><translation>En &amp;línea</translation></message>
 <message><source>Temps restant : </source><translation>Tiempo restante: </translation></message>
 <message><source>Titre</source><translation>Título</translation></message>
 <message><source>Une erreur inattendue est survenue !</source><translation>Se ha producido un error inesperado.</translation></message>

@@ -59,7 +59,7 @@ void TModeRegList::CreateColumns()
     meNbrJ->MaxValue = MostDays;
 
     meModePmnt = AddColumn<TETreeListImageColumn>("meModePmnt", LoadText(RuleCaption));
-    meModePmnt->SetWidth(150);
+    meModePmnt->SetWidth(200);
     offerCodes(*meModePmnt, TModePaiement());
 
     meJour = AddColumn<TreeSpinColumn>("meJour", LoadText(DayOfMonthCaption));
