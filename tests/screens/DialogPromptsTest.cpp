@@ -47,6 +47,9 @@ private slots:
             desk.type("sesenta");
             const auto buttons = desk.front<QWidget>().findChildren<QPushButton *>();
             QVERIFY(std::ranges::none_of(buttons, &QPushButton::isDown));
+            // As in "the next line" of a document
+            for (const Qt::Key key : {Qt::Key_Tab, Qt::Key_Down, Qt::Key_Right})
+                desk.press(key);
             desk.press(Qt::Key_Return);
         });
         QCOMPARE(dialogs.show({.text = "¿Quiere guardar así?",

@@ -104,8 +104,8 @@ private:
     QLineEdit *edit_ = nullptr;
 };
 
-/// A letter presses the button that begins with it. Where No is proposed, Yes must not come from somebody who
-/// types on and hasn't seen the question.
+/// A letter presses the button that begins with it, and Tab or an arrow goes to the next one. Where No is
+/// proposed, Yes must not come from somebody who types on and hasn't seen the question.
 class MessageBox : public QMessageBox {
 public:
     using QMessageBox::QMessageBox;
@@ -113,21 +113,32 @@ public:
 protected:
     void showEvent(QShowEvent *event) override
     {
-        sinceLetter_.start();
+        sinceKey_.start();
         QMessageBox::showEvent(event);
     }
     void keyPressEvent(QKeyEvent *event) override
     {
-        constexpr int PauseOfTypist = 500;
-        const bool proposesNo = buttonRole(defaultButton()) == NoRole;
-        if (proposesNo && typesText(*event) && sinceLetter_.restart() < PauseOfTypist)
+        if (typesText(*event) && isMeantForTheWork())
             event->accept();
         else
             QMessageBox::keyPressEvent(event);
     }
+    bool focusNextPrevChild(bool next) override
+    {
+        return isMeantForTheWork() || QMessageBox::focusNextPrevChild(next);
+    }
 
 private:
-    QElapsedTimer sinceLetter_;
+    /// Until the first pause.
+    bool isMeantForTheWork()
+    {
+        constexpr int PauseOfTypist = 500;
+        typesOn_ = typesOn_ && sinceKey_.restart() < PauseOfTypist;
+        return typesOn_ && buttonRole(defaultButton()) == NoRole;
+    }
+
+    QElapsedTimer sinceKey_;
+    bool typesOn_ = true;
 };
 
 /// A text of many lines would push the buttons off the screen: all after its first paragraph scrolls, unless
