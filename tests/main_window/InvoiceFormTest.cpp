@@ -133,6 +133,24 @@ private slots:
                  "M-27NAIL5.0");
     }
 
+    void aNoticeLeavesWithItsCustomer()
+    {
+        registerProgram();
+        TradeShop shop;
+        shop.customer("ANA", {{"clBloque", true}});
+        shop.customer("BEA");
+        shop.article("NAIL");
+        const Doc invoice = shop.invoice("BEA", {{"NAIL", 1, "10.00"_eur}});
+        Desk desk;
+        TfrmNavigator &form = desk.open(invoice.type, {.key = invoice.key});
+        desk.fill({{"veTiersID", "ANA"}});
+        QVERIFY(desk.text("standing").contains("bloqueado"));
+        scriptedPrompts().answers = {Answer::Yes};
+        form.CancelEdit();
+        QCOMPARE(desk.text("veTiersID"), "BEA");
+        QCOMPARE(desk.text("standing"), "");
+    }
+
     void whatIsUnfinishedIsAskedAbout()
     {
         registerProgram();

@@ -369,13 +369,13 @@ void TfrmNDFPceAchVte::AddBuiltInConfigs(ColumnConfigs &configs)
 bool TfrmNDFPceAchVte::LoadData()
 {
     viewOnly_ = false;
-    tiersNotice_.clear();
     return TfrmNDFPce::LoadData();
 }
 
 void TfrmNDFPceAchVte::SetupAfterLoad()
 {
     lock_.release();
+    tiersNotice_.clear();
     TfrmNDFPce::SetupAfterLoad();
     OnRegimeChanged();
     updateEnabled();
