@@ -2,6 +2,7 @@
 #include "business/company/ProductParameters.h"
 #include "controls/edits/CheckAndRadio.h"
 #include "controls/edits/ListEdits.h"
+#include "controls/pickers/PeriodPicker.h"
 #include "document_screens/accounting/TransferScreen.h"
 #include "main_window/Program.h"
 #include "platform/files/Files.h"
@@ -78,6 +79,25 @@ private slots:
         desk.focus("DejaTransferes");
         desk.press(Qt::Key_Space);
         QVERIFY(wasShown(3343));
+    }
+
+    void aRefusedDateIsAskedAboutBeforeThePeriodIsTransferred()
+    {
+        Office office;
+        Desk &desk = office.desk;
+        office.billFebruary(2);
+        office.openTransfer();
+        desk.fill({{"DateAu", asHere("29/02/2010")}});
+        desk.click("actTransfert");
+        const QString asked = scriptedPrompts().takeShown().value(0);
+        QVERIFY2(asked.startsWith(asHere("«29/02/2010» no se ha aceptado")), qPrintable(asked));
+        QCOMPARE(office.marked(), "0");
+
+        // Another period replaces it.
+        desk.control<TEPickDateList>("Date").SelectPeriod(Period::PreviousMonth);
+        desk.click("actTransfert");
+        QVERIFY(wasShown(3028));
+        QCOMPARE(office.marked(), "2");
     }
 
     void theJournalPrintsEveryLineAndMarksNothing()

@@ -4,6 +4,7 @@
 #include "foundation/tools/ValueTools.h"
 #include "platform/values/Clock.h"
 #include "platform/values/Format.h"
+#include "widgets/editing/Refusals.h"
 
 #include <QScopedValueRollback>
 
@@ -89,6 +90,8 @@ void TEPickDateList::computeDates(int code)
         const QScopedValueRollback writing(writingDates_, true);
         fromEdit_->SetDate(from_);
         toEdit_->SetDate(to_);
+        withdrawRefusal(*fromEdit_);
+        withdrawRefusal(*toEdit_);
     }
 }
 

@@ -12,6 +12,7 @@
 #include "platform/messages/Prompts.h"
 #include "printing/window/CriteriaPanel.h"
 #include "screens/options/OptionsDialog.h"
+#include "screens/windows/RefusedEntries.h"
 #include "screens/windows/ScreenRegistry.h"
 #include "widgets/HelpContext.h"
 
@@ -177,6 +178,8 @@ bool TfrmDTransfCptaVy::Execute()
         showWarning(LoadText(OtherWindowsAreOpen));
         return false;
     }
+    if (!confirmRefusals(*this, tr("Continuer ainsi ?"), &GetTabPanel()))
+        return false;
     // The pages of an earlier preview show what is about to be marked.
     criterionEdited(nullptr);
     return succeeded(runTransfer(selection(), formatId(), file_->text()));
