@@ -250,7 +250,11 @@ private slots:
         desk.press(Qt::Key_A, Qt::ControlModifier);
         desk.type("30");
         desk.press(key);
-        QVERIFY(shown().contains("Antes de reducir"));
+        const auto *tip = desk.control("rgMontant").window()->findChild<QLabel *>("refusal");
+        QVERIFY(tip && tip->text().contains("Antes de reducir"));
+        QCOMPARE(shown(), "");
+        desk.press(Qt::Key_F8);
+        QVERIFY(shown().startsWith("«30,00» no se ha aceptado en Importe; queda 60,00"));
         QCOMPARE(shop.owedBy("ANA"), 80);
 
         desk.press(Qt::Key_D, Qt::ControlModifier);

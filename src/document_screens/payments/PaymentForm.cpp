@@ -12,6 +12,7 @@
 #include "settlements/due_dates/ScheduleRows.h"
 #include "settlements/payments/Payment.h"
 #include "widgets/Look.h"
+#include "widgets/editing/Refusals.h"
 
 #include <QKeyEvent>
 #include <QTimer>
@@ -88,25 +89,18 @@ void TfrmNDFRgl::CreateControls()
     unallocated_->setFont(bold);
     buttonsLayout().insertWidget(0, unallocated_);
     payment().OnTypeRegChange = [this](TReglement &) { showTotals(); };
-    payment().OnMontantRefused = [this](TReglement &) { returnToAmount(); };
+    payment().OnMontantRefused = [this](TReglement &) { refuseAmount(); };
 }
 
-void TfrmNDFRgl::returnToAmount()
+void TfrmNDFRgl::refuseAmount()
 {
+    auto &amount = dynamic_cast<QLineEdit &>(*controlOf("rgMontant"));
+    tellRefusal(amount, amount.text(), LoadText(Text::AmountBelowAllocations));
     // The amount is refused as the focus leaves it, which has to arrive first.
-    returningToAmount_ = true;
-    QTimer::singleShot(0, this, [this] {
-        returningToAmount_ = false;
-        auto &amount = dynamic_cast<QLineEdit &>(*controlOf("rgMontant"));
+    QTimer::singleShot(0, this, [this, &amount] {
         focusControl(amount);
         amount.selectAll();
     });
-}
-
-bool TfrmNDFRgl::PostData()
-{
-    // Whoever typed a smaller amount and accepted doesn't mean the former one.
-    return !returningToAmount_ && TfrmNDForm::PostData();
 }
 
 QSize TfrmNDFRgl::sizeHint() const

@@ -43,7 +43,6 @@ protected:
     void DataChanged() override;
     void WMDataChanged(const WM_DATACHANGED &message) override;
     void StateChanged() override;
-    bool PostData() override;
     bool DoDelete() override;
     /// Date, amount, means and bank stay as they are once the accounts or a remittance hold the payment.
     virtual void ApplyLock();
@@ -54,7 +53,7 @@ private:
     QMenu &allocationMenu();
     bool canAllocate(const TEcheance &due) const;
     void checkThirdPartyOnExit();
-    void returnToAmount();
+    void refuseAmount();
     void showTotals();
 
     const SettlementScreens &screens_;
@@ -65,7 +64,6 @@ private:
     TELabel *lblSoldeRegs = nullptr;
     TELabel *unallocated_ = nullptr; ///< warns while the customer owes what this payment could settle
     TEAction *actAffectMax = nullptr;
-    bool returningToAmount_ = false;
 };
 
 class TfrmNDFRglClientVy : public TfrmNDFRgl {

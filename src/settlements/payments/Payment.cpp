@@ -352,11 +352,11 @@ void TReglement::amountChanged()
                     amount().isZero() ? nullptr : schedule_->FindBySoldeDu(false, amount()))
                 AllocateEcheance(match->ehID);
         } else if (allocationsForbid(amount())) {
-            putBack(field("rgMontant"), field("rgMontant").PreviousValue());
-            showWarning(LoadText(Text::AmountBelowAllocations));
             if (OnMontantRefused)
                 OnMontantRefused(*this);
-            return;
+            else
+                showWarning(LoadText(Text::AmountBelowAllocations));
+            return putBack(field("rgMontant"), field("rgMontant").PreviousValue());
         }
     }
     if (OnMontantChange)

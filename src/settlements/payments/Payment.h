@@ -49,7 +49,7 @@ public:
     using Event = std::function<void(TReglement &)>;
     Event OnBanqueChange;
     Event OnMontantChange;  ///< only while there is a schedule
-    Event OnMontantRefused; ///< after the user has been told, and the former amount is back
+    Event OnMontantRefused; ///< tells the user, before the former amount comes back; without it, a message does
     Event OnTypeRegChange;  ///< after every change of the schedule
 
     bool LockRecord() override;
