@@ -51,7 +51,7 @@ private slots:
         Desk desk;
         desk.open(RecordType::CustomerPayment, {.append = true});
         desk.fill({{"rgTiersID", "ana"}, {"rgTiersID", "nadie"}});
-        QVERIFY(shown().contains("NADIE"));
+        QCOMPARE(shown(), "");
         QCOMPARE(desk.text("rgTiersID"), "ANA");
 
         desk.focus("rgMontant");
@@ -66,8 +66,9 @@ private slots:
         desk.press(Qt::Key_U, Qt::ControlModifier);
         QCOMPARE(desk.text("lblSoldeDocs"), "Pendiente: 60,00");
 
+        scriptedPrompts().answers = {Answer::Yes};
         desk.press(Qt::Key_F8);
-        QCOMPARE(shown(), "");
+        QCOMPARE(shown(), "«NADIE» no se ha aceptado en Cliente; queda ANA.\n¿Quiere guardar así?");
         QCOMPARE(shop.openOf(dues[1]), 30);
         QCOMPARE(shop.owedBy("ANA"), 60);
     }

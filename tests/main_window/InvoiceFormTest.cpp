@@ -151,6 +151,35 @@ private slots:
         QCOMPARE(desk.text("standing"), "");
     }
 
+    void aWrongCodeIsAskedAboutBeforeTheFormerCustomerIsBilled()
+    {
+        registerProgram();
+        TradeShop shop;
+        shop.customer("ANA");
+        shop.customer("BEA");
+        shop.article("NAIL", {{"arPV", toValue("10.00"_eur)}, {"arSuiviStk", false}});
+        Desk desk;
+        desk.open(DocType::SalesInvoice, {.append = true});
+        desk.fill({{"veTiersID", "BEA"}, {"veTiersID", "ANB"}});
+        desk.focus("lines");
+        desk.type("NAIL\n\n3");
+        QCOMPARE(scriptedPrompts().takeShown(), {});
+        desk.press(Qt::Key_F8);
+        const QString asked = scriptedPrompts().takeShown().value(0);
+        QVERIFY2(asked.startsWith("«ANB» no se ha aceptado en Cliente; queda BEA."), qPrintable(asked));
+        QCOMPARE(desk.focused(), "veTiersID");
+
+        desk.type("AN");
+        desk.press(Qt::Key_Return);
+        QCOMPARE(desk.focused(), "veTiersID");
+        desk.type("AN");
+        desk.press(Qt::Key_F4);
+        desk.press(Qt::Key_Return);
+        QCOMPARE(scriptedPrompts().takeShown(), {});
+        desk.press(Qt::Key_F8);
+        QCOMPARE(shop.db().value("SELECT veTiersID FROM PceVenEnt").toString(), "ANA");
+    }
+
     void whatIsUnfinishedIsAskedAbout()
     {
         registerProgram();

@@ -29,6 +29,7 @@
 #include "settlements/due_dates/ScheduleRows.h"
 #include "widgets/Look.h"
 #include "widgets/editing/EditKeys.h"
+#include "widgets/editing/Refusals.h"
 
 #include <QBoxLayout>
 #include <QPainter>
@@ -193,6 +194,11 @@ void TfrmNDFPceAchVte::CreateControls()
     untaxedCarriage_->hide();
     buttonsLayout().insertWidget(position, untaxedCarriage_);
     keepDisabledTextReadable(*this);
+
+    auto &party = dynamic_cast<IEDataControl &>(*bteClient);
+    party.SetOnExit([this, store = party.GetOnExit()](QObject *edit) {
+        tellErrorsAsRefusals(*bteClient, [&] { fireEvent(store, edit); });
+    });
 
     document().OnUpdatePceRE = [this](TVyPce &) { OnRegimeChanged(); };
     document().OnTiersChange = [this](TVyPceAchVte &) { OnTiersChanged(); };
@@ -480,8 +486,9 @@ bool TfrmNDFPceAchVte::KeyDown(QKeyEvent &key)
         return true;
     if (!IsPlainEnter(key) || focusWidget() != bteClient || document().IsPceAcompte())
         return false;
-    commitFocusedControl();
-    if (!thirdParty().isEmpty())
+    if (!keepsTyping([this] { commitFocusedControl(); }))
+        QMetaObject::invokeMethod(bteClient, "selectAll");
+    else if (!thirdParty().isEmpty())
         focusLines();
     return true;
 }

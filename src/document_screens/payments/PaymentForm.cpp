@@ -195,7 +195,7 @@ bool TfrmNDFRgl::IsEditingInPlace() const
 bool TfrmNDFRgl::CheckTiers(const QString &code, bool set)
 {
     if (!sameText(code, thirdParty()) && !payment().IsTiersValid(code)) {
-        showWarning(FormatText(Text::UnknownThirdParty, code));
+        showError(FormatText(Text::UnknownThirdParty, code));
         return false;
     }
     if (set) {
@@ -209,11 +209,13 @@ void TfrmNDFRgl::checkThirdPartyOnExit()
 {
     thirdParty_->SetEditFormat(ecUpperCase, thirdParty_->MaxLength());
     thirdParty_->OnExit = [this, store = thirdParty_->OnExit](QObject *edit) {
-        const QString typed = thirdParty_->text().trimmed();
-        if (!isOpen() || typed.isEmpty() || CheckTiers(typed, false))
-            store(edit);
-        else
-            thirdParty_->SetText(thirdParty());
+        tellErrorsAsRefusals(*thirdParty_, [&] {
+            const QString typed = thirdParty_->text().trimmed();
+            if (!isOpen() || typed.isEmpty() || CheckTiers(typed, false))
+                store(edit);
+            else
+                thirdParty_->SetText(thirdParty());
+        });
     };
 }
 

@@ -8,6 +8,7 @@
 #include "platform/messages/Prompts.h"
 #include "platform/values/Collation.h"
 #include "screens/windows/Navigator.h"
+#include "widgets/editing/Refusals.h"
 
 #include <QApplication>
 #include <QScopeGuard>
@@ -261,6 +262,7 @@ void TFormHandles::ReceiveSelection(WindowId picker, const TFormSelect &selectio
     if ((target || linked) && (DataObject()->IsReadOnly() || !DataObject()->EnsureEditing(false)))
         return;
 
+    withdrawRefusal(*handle->Control);
     const QVariant key = selection.Values.value(0);
     if (target) {
         target->SetValue(key);

@@ -59,6 +59,23 @@ private:
     Prompts *const former_;
 };
 
+class RefusalTeller : public RefusalWatch {
+public:
+    explicit RefusalTeller(QWidget &edit) : edit_(edit), typed_(edit.property("text").toString()) {}
+
+    Answer show(const Message &message) override
+    {
+        if (message.kind != MessageKind::Error)
+            return RefusalWatch::show(message);
+        tellRefusal(edit_, typed_, message.text);
+        return Answer::Ok;
+    }
+
+private:
+    QWidget &edit_;
+    const QString typed_;
+};
+
 /// A window has one at most. A tool tip would go with the next change of focus.
 class RefusalTip : public QLabel {
 public:
@@ -179,6 +196,12 @@ void withdrawRefusal(QWidget &edit)
     forget(entryPlaceOf(edit));
     if (RefusalTip *tip = RefusalTip::around(edit); tip && tip->isAbout(edit))
         tip->withdraw();
+}
+
+void tellErrorsAsRefusals(QWidget &edit, const std::function<void()> &commit)
+{
+    const RefusalTeller teller(edit);
+    commit();
 }
 
 QList<RefusedEntry> refusedEntries(const QWidget &window)

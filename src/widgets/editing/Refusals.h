@@ -40,6 +40,10 @@ void tellRefusal(QWidget &edit, const QString &typed, const QString &reason);
 /// The user is correcting `edit`: the tip above it goes, and the refusal is forgotten.
 void withdrawRefusal(QWidget &edit);
 
+/// Runs `commit`, which hands what was typed in `edit` to its record. An error that the record answers with
+/// is told as a refusal: a box would take the keys that were meant for the next edit.
+void tellErrorsAsRefusals(QWidget &edit, const std::function<void()> &commit);
+
 struct RefusedEntry {
     EntryPlace place;
     QString typed;
