@@ -93,7 +93,8 @@ private slots:
         Desk desk;
         desk.open(RecordType::CustomerPayment, {.key = transferred});
         desk.fill({{"rgMontant", "8"}});
-        QVERIFY(shown().contains("contabilidad"));
+        QVERIFY(desk.text("standing").contains("contabilidad"));
+        QCOMPARE(shown(), "");
         desk.press(Qt::Key_F8);
         QCOMPARE(shop.owedBy("ANA"), 47);
     }

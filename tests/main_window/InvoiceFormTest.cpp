@@ -124,7 +124,16 @@ private slots:
             stored << row[0].toString() + row[1].toString();
         QCOMPARE(stored, QStringList({"NAIL3", "SCREW4", "NAIL1", "NAIL1", "NUT2"}));
 
+        shop.setParameter("cpUnLockDocTransfCpta", true);
+        shop.db().execute("UPDATE PceVenEnt SET veTransCpta=-1");
         scriptedPrompts().reset();
+        desk.open(DocType::SalesInvoice, {.key = shop.db().value("SELECT veID FROM PceVenEnt")});
+        desk.press(Qt::Key_Right);
+        desk.press(Qt::Key_Right);
+        desk.type("12,5\n");
+        QVERIFY(desk.text("standing").contains("contabilidad"));
+        QCOMPARE(scriptedPrompts().takeShown(), {});
+
         desk.open(DocType::PurchaseInvoice, {.append = true});
         desk.type("MILL\nM-27\nNAIL\n\n5");
         QCOMPARE(scriptedPrompts().takeShown(), {});

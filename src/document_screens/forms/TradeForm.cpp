@@ -9,6 +9,7 @@
 #include "controls/edits/ListEdits.h"
 #include "controls/edits/NumberEdits.h"
 #include "controls/grids/EditableTreeList.h"
+#include "controls/panels/CornerLabel.h"
 #include "controls/panels/PagesAndStatusBar.h"
 #include "controls/panels/PlainControls.h"
 #include "document_screens/SharedTexts.h"
@@ -32,8 +33,6 @@
 #include "widgets/editing/Refusals.h"
 
 #include <QBoxLayout>
-#include <QPainter>
-#include <QTabBar>
 
 using namespace Form;
 
@@ -104,30 +103,6 @@ void allowEditing(RowList &rows, bool allowed)
         rows.SetOptions(options);
 }
 
-/// Stands beside the tabs of `pages`, and is shortened rather than cover them.
-class CornerLabel : public TELabel {
-public:
-    explicit CornerLabel(const QTabWidget &pages) : pages_(pages) { setMargin(4); }
-
-    QSize sizeHint() const override
-    {
-        const int room = std::max(0, pages_.width() - pages_.tabBar()->sizeHint().width());
-        return TELabel::sizeHint().boundedTo({room, QWIDGETSIZE_MAX});
-    }
-    QSize minimumSizeHint() const override { return {0, TELabel::minimumSizeHint().height()}; }
-
-protected:
-    void paintEvent(QPaintEvent *) override
-    {
-        const QRect room = rect().adjusted(margin(), 0, -margin(), 0);
-        QPainter(this).drawText(room, Qt::AlignVCenter,
-                                fontMetrics().elidedText(text(), Qt::ElideRight, room.width() + margin()));
-    }
-
-private:
-    const QTabWidget &pages_;
-};
-
 /// Carriage starts under the exempt code, which is easily overlooked where the goods are taxed.
 bool carriageIsUntaxed(const TVyPceAchVte &document)
 {
@@ -181,7 +156,6 @@ void TfrmNDFPceAchVte::CreateControls()
     pacForm->SuspendHiddenPageActions();
     standing_ = new CornerLabel(*pacForm);
     standing_->setObjectName("standing");
-    pacForm->setCornerWidget(standing_);
 
     int position = 0;
     for (const ActionSpec &command : dialogCommands())
@@ -409,12 +383,15 @@ void TfrmNDFPceAchVte::updateEnabled()
 
 void TfrmNDFPceAchVte::showStanding()
 {
-    const bool locked = isLocked() || viewOnly_, notices = !locked && !tiersNotice_.isEmpty();
-    standing_->setText(notices ? tiersNotice_ : standingOf(document(), locked));
-    standing_->setToolTip(standing_->text());
-    QFont font;
-    font.setBold(notices);
-    standing_->setFont(font);
+    const bool locked = isLocked() || viewOnly_;
+    QStringList notices{tiersNotice_};
+    if (state() == osEdit && document().pe().TransCpta.isOn())
+        notices.prepend(LoadText(AlreadyInAccounts));
+    notices.removeAll(QString());
+    if (locked || notices.isEmpty())
+        standing_->say(standingOf(document(), locked));
+    else
+        standing_->warn(notices.join(' '));
 }
 
 void TfrmNDFPceAchVte::OnTiersChanged()
@@ -465,9 +442,7 @@ void TfrmNDFPceAchVte::DataChanged()
 void TfrmNDFPceAchVte::StateChanged()
 {
     TfrmNDFPce::StateChanged();
-    if (state() == osEdit && document().pe().TransCpta.isOn() &&
-        GetAppParamsVy().isOn("cpUnLockDocTransfCpta") && !document().hasOption(ooSilent))
-        showWarning(LoadText(AlreadyInAccounts));
+    showStanding();
 }
 
 // The keyboard

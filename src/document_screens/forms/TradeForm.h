@@ -4,6 +4,7 @@
 #include "document_screens/forms/DocumentForm.h"
 #include "platform/values/Currency.h"
 
+class CornerLabel;
 class TELabel;
 class TVyPceAchVte;
 
@@ -78,7 +79,7 @@ private:
     void viewDeposit();
 
     QWidget *bteClient = nullptr;
-    TELabel *standing_ = nullptr;
+    CornerLabel *standing_ = nullptr;
     QString tiersNotice_; ///< of the customer who has been chosen since the document was loaded
     TELabel *untaxedCarriage_ = nullptr;
     void taxFirstCarriage();

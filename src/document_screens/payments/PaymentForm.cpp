@@ -3,7 +3,8 @@
 #include "controls/edits/ButtonEdits.h"
 #include "controls/edits/ListEdits.h"
 #include "controls/grids/EditableTreeList.h"
-#include "controls/panels/PlainControls.h"
+#include "controls/panels/CornerLabel.h"
+#include "controls/panels/PagesAndStatusBar.h"
 #include "platform/messages/Prompts.h"
 #include "platform/values/Collation.h"
 #include "platform/values/Format.h"
@@ -79,6 +80,8 @@ void TfrmNDFRgl::CreateControls()
                      make({}, lblSoldeDocs).named("lblSoldeDocs").stretch(),
                      make({}, lblSoldeRegs).named("lblSoldeRegs").bold().stretch()}});
     AddNotesPage("rgNotes");
+    standing_ = new CornerLabel(*pacForm);
+    standing_->setObjectName("standing");
     lblSoldeDocs->setAlignment(Qt::AlignCenter);
     lblSoldeRegs->setAlignment(Qt::AlignRight | Qt::AlignVCenter);
     checkThirdPartyOnExit();
@@ -266,8 +269,8 @@ void TfrmNDFRgl::WMDataChanged(const WM_DATACHANGED &message)
 void TfrmNDFRgl::StateChanged()
 {
     TfrmNDForm::StateChanged();
-    if (state() == osEdit && payment().field("rgTrans").GetAsBoolean() && payment().CanUnlockTransferred())
-        showWarning(LoadText(AlreadyInAccounts));
+    const bool inAccounts = state() == osEdit && payment().field("rgTrans").GetAsBoolean();
+    standing_->warn(inAccounts && payment().CanUnlockTransferred() ? LoadText(AlreadyInAccounts) : QString());
 }
 
 bool TfrmNDFRgl::AfterCopyRecord(const QVariant &)

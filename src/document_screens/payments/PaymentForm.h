@@ -7,6 +7,7 @@
 
 #include <QDate>
 
+class CornerLabel;
 class TEButtonEdit;
 class TEcheancier;
 class TEdxTreeList;
@@ -62,6 +63,7 @@ private:
     TELabel *lblValDocs = nullptr;
     TELabel *lblSoldeDocs = nullptr;
     TELabel *lblSoldeRegs = nullptr;
+    CornerLabel *standing_ = nullptr;
     TELabel *unallocated_ = nullptr; ///< warns while the customer owes what this payment could settle
     TEAction *actAffectMax = nullptr;
 };

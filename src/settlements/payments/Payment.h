@@ -48,9 +48,10 @@ public:
 
     using Event = std::function<void(TReglement &)>;
     Event OnBanqueChange;
-    Event OnMontantChange;  ///< only while there is a schedule
-    Event OnMontantRefused; ///< tells the user, before the former amount comes back; without it, a message does
-    Event OnTypeRegChange;  ///< after every change of the schedule
+    Event OnMontantChange; ///< only while there is a schedule
+    Event
+        OnMontantRefused; ///< tells the user, before the former amount comes back; without it, a message does
+    Event OnTypeRegChange; ///< after every change of the schedule
 
     bool LockRecord() override;
     bool UnlockRecord() override;
