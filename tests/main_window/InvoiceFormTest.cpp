@@ -189,6 +189,32 @@ private slots:
         QCOMPARE(shop.db().value("SELECT veTiersID FROM PceVenEnt").toString(), "ANA");
     }
 
+    void aPaidInvoiceIsAskedAboutBeforeItLosesItsPayment()
+    {
+        registerProgram();
+        TradeShop shop;
+        shop.customer("ANA");
+        shop.article("NAIL", {{"arSuiviStk", false}});
+        const Doc invoice = shop.invoice("ANA", {{"NAIL", 1, "10.00"_eur}});
+        shop.pay(invoice, "12.10"_eur);
+        scriptedPrompts().reset();
+        Desk desk;
+        desk.open(invoice.type, {.key = invoice.key});
+        desk.press(Qt::Key_Right);
+        desk.press(Qt::Key_Right);
+        desk.type("2\n\n7,5\n");
+        QVERIFY(desk.text("standing").contains("dejará de tener cobros"));
+        QCOMPARE(scriptedPrompts().takeShown(), {});
+
+        desk.press(Qt::Key_F8);
+        const QString asked = scriptedPrompts().takeShown().value(0);
+        QVERIFY2(asked.contains("dejará de tener cobros"), qPrintable(asked));
+        QCOMPARE(shop.headerOf(invoice, "veMontTTC"), "12.1");
+        scriptedPrompts().answers = {Answer::Yes};
+        desk.press(Qt::Key_F8);
+        QCOMPARE(shop.headerOf(invoice, "veMontTTC"), "18.15");
+    }
+
     void whatIsUnfinishedIsAskedAbout()
     {
         registerProgram();

@@ -176,6 +176,10 @@ void TfrmNDFPceAchVte::CreateControls()
 
     document().OnUpdatePceRE = [this](TVyPce &) { OnRegimeChanged(); };
     document().OnTiersChange = [this](TVyPceAchVte &) { OnTiersChanged(); };
+    document().GetEcheancier().OnLostPayments = [this](const QString &text) {
+        lostPayments_ = text;
+        showStanding();
+    };
     document().OnTiersNotice = [this](const QString &notice) {
         tiersNotice_ = notice;
         showStanding();
@@ -356,6 +360,7 @@ void TfrmNDFPceAchVte::SetupAfterLoad()
 {
     lock_.release();
     tiersNotice_.clear();
+    lostPayments_.clear();
     TfrmNDFPce::SetupAfterLoad();
     OnRegimeChanged();
     updateEnabled();
@@ -384,7 +389,7 @@ void TfrmNDFPceAchVte::updateEnabled()
 void TfrmNDFPceAchVte::showStanding()
 {
     const bool locked = isLocked() || viewOnly_;
-    QStringList notices{tiersNotice_};
+    QStringList notices{QString(lostPayments_).replace('\n', ' '), tiersNotice_};
     if (state() == osEdit && document().pe().TransCpta.isOn())
         notices.prepend(LoadText(AlreadyInAccounts));
     notices.removeAll(QString());

@@ -80,7 +80,8 @@ private:
 
     QWidget *bteClient = nullptr;
     CornerLabel *standing_ = nullptr;
-    QString tiersNotice_; ///< of the customer who has been chosen since the document was loaded
+    QString lostPayments_; ///< by the changes that aren't saved yet
+    QString tiersNotice_;  ///< of the customer who has been chosen since the document was loaded
     TELabel *untaxedCarriage_ = nullptr;
     void taxFirstCarriage();
 

@@ -153,6 +153,9 @@ std::function<void()> TfrmNDFPceAchVte::onceSaved(std::function<void()> command)
 
 bool TfrmNDFPceAchVte::PostData()
 {
+    if (!lostPayments_.isEmpty() && !confirm(lostPayments_ + "\n\n" + tr("Enregistrer ainsi ?"), Answer::No))
+        return false;
+    lostPayments_.clear();
     const auto before = valueAs<Currency>(advanceOf(document()).loaded());
     if (!TfrmNDFPce::PostData())
         return false;

@@ -138,6 +138,9 @@ public:
     std::function<bool()> OnCanEdit;      ///< then this; false forbids the change
     std::function<void()> OnChange;
     std::function<void()> OnRemove; ///< due dates have been removed, other than by a generation
+    /// Tells, without taking the focus, which due dates are about to lose allocations. Without it, messages
+    /// do.
+    std::function<void(const QString &text)> OnLostPayments;
     std::function<Currency()> OnGetMontantReglement;
     std::function<void(Currency)> OnSetMontantReglement;
     /// During `OnChange`, `OnRemove` and the tree list's `OnEdited`: whether the change is the user's own.

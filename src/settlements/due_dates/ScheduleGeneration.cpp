@@ -66,9 +66,11 @@ TEcheance *TEcheancier::lockedForChange(int number)
 
 void TEcheancier::reopen(TEcheance &due, Currency amount)
 {
-    if (echRegs_.DeleteForEcheance(due.ehID) && !Silent && !NoConfirm && !std::exchange(askedOnce_, true))
-        showInformation(
-            FormatText(InformationNotice, LoadText(DueDateHasPayments), LoadText(AllocationsWillGo)));
+    if (echRegs_.DeleteForEcheance(due.ehID) && !Silent && !NoConfirm && !std::exchange(askedOnce_, true)) {
+        const auto tell =
+            OnLostPayments ? OnLostPayments : [](const QString &text) { showInformation(text); };
+        tell(FormatText(InformationNotice, LoadText(DueDateHasPayments), LoadText(AllocationsWillGo)));
+    }
     due.setAmounts(amount, amount);
 }
 
@@ -261,7 +263,11 @@ void TEcheancier::dropAllocationsAndListThem(const QList<TEcheance *> &dues)
     // Each change of the third party loads the allocations again.
     errorsShown_ = changedHands_;
     askedOnce_ = true;
-    if (ShowErrorList && !Silent)
+    if (!ShowErrorList || Silent)
+        return;
+    if (OnLostPayments)
+        OnLostPayments(lost.text());
+    else
         showErrorList(lost, {.okOnly = true});
 }
 
