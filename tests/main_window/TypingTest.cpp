@@ -17,6 +17,7 @@
 #include "tests/documents/TradeShop.h"
 #include "tests/screens/Desk.h"
 #include "tests/support/Test.h"
+#include "widgets/editing/Refusals.h"
 
 namespace {
 
@@ -159,7 +160,8 @@ private:
         if (expected == "02" || expected == "03")
             expected.remove(0, 1);
         // What is refused must be explained, and must stop the save.
-        const bool refused = !scriptedPrompts().shown.isEmpty() && form_.IsModified();
+        const bool explained = !scriptedPrompts().shown.isEmpty() || !refusedEntries(form_).isEmpty();
+        const bool refused = explained && form_.IsModified();
         if (const QString held = asKeys(target.value()); held != expected && !refused)
             faults << QString("%1 holds «%2» instead of «%3»").arg(target.name, held, expected);
         startAfresh();
@@ -311,6 +313,7 @@ private slots:
         desk.type("BAE");
         desk.press(Qt::Key_F8);
         QCOMPARE(shop.select("SELECT veTiersID FROM PceVenEnt"), "");
+        scriptedPrompts().answers = {Answer::Yes};
         desk.press(Qt::Key_F8);
         QCOMPARE(shop.select("SELECT veTiersID FROM PceVenEnt"), "ANA");
     }
