@@ -60,6 +60,7 @@ ShopOpening::ShopOpening()
 ShopOpening::~ShopOpening()
 {
     setClock({});
+    scriptedPrompts().reset();
 }
 
 Shop::Shop()
