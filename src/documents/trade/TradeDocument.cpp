@@ -69,6 +69,7 @@ void TVyPceAchVte::opening()
 void TVyPceAchVte::closing()
 {
     OnAfterWrite = OnTiersChange = nullptr;
+    OnTiersNotice = nullptr;
     TVyPceWithStock::closing();
 }
 
