@@ -96,6 +96,8 @@ class DocumentBaseTest : public QObject {
     Q_OBJECT
 
 private slots:
+    void initTestCase() { scriptedPrompts().unplannedFails = true; }
+
     void theKindsHaveTheirNames()
     {
         const Store store;
