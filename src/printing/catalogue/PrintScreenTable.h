@@ -83,6 +83,12 @@ struct PrintScreenRow {
         ViewCriterion::Test test = ViewCriterion::Equal;
     };
 
+    /// The kinds that are printed together, where the number stands for no single one.
+    struct Documents {
+        DocFamily family = DocFamily::Sales;
+        KindTest areOfKind = nullptr; ///< none: this restricts nothing
+    };
+
     struct Column {
         const char *table = "";
         const char *field = "";
@@ -115,6 +121,7 @@ struct PrintScreenRow {
     std::array<Action, 3> actions{};
     TextId captionDetail{}; ///< fills the place in `caption`
     Column periodAlsoOn;
+    Documents documents;
 
     /// Below the report folder.
     QString category() const
@@ -388,10 +395,10 @@ inline constexpr Row Table[] = {
 
     {.number = SalesPlanning, .name = "TfrmNPVyPceVtePlanningLivr", .caption = TextId{10333},
      .folder = {DocumentsFolder, SalesFolder, TextId{11804}},
-     .criteria = SalesPlanningCriteria, .sortOrders = SalesOrder, .filter = {"PceVenEnt", "veType", "39"}},
+     .criteria = SalesPlanningCriteria, .sortOrders = SalesOrder, .documents = {DocFamily::Sales, &DocumentKind::isOrder}},
     {.number = PurchasePlanning, .name = "TfrmNPVyPceAchPlanningLivr", .caption = TextId{12260},
      .folder = {DocumentsFolder, PurchasesFolder, TextId{12247}},
-     .criteria = PurchasePlanningCriteria, .sortOrders = PurchaseOrder, .filter = {"PceAchEnt", "aeType", "53"}},
+     .criteria = PurchasePlanningCriteria, .sortOrders = PurchaseOrder, .documents = {DocFamily::Purchases, &DocumentKind::isOrder}},
 
     // Third parties
     //        number                name                            caption        folder         key range
@@ -478,7 +485,7 @@ inline constexpr Row Table[] = {
     {.number = PaymentReminders, .name = "TfrmNPRelanceClient", .caption = TextId{10990}, .rightsType = Right::Customers,
      .folder = {TextId{11567}}, .criteria = ReminderCriteria, .filter = DueFromCustomers, .actions = {ReceiptList}},
     {.number = QuoteReminders, .name = "TfrmNPRelanceDevis", .caption = TextId{10970}, .rightsType = Right::Customers,
-     .folder = {TextId{11568}}, .criteria = QuoteReminderCriteria, .filter = {"PceVenEnt", "veType", "10"}},
+     .folder = {TextId{11568}}, .criteria = QuoteReminderCriteria, .documents = {DocFamily::Sales, &DocumentKind::isQuote}},
 
     // Payments and remittances
     {.number = RecordType::CustomerPayment, .name = "TfrmNPReglmtClient", .caption = TextId{10989}, .rightsType = Right::CustomerPayments,
@@ -500,10 +507,10 @@ inline constexpr Row Table[] = {
      .folder = {DocumentsFolder, TextId{12252}}, .criteria = PeriodicCriteria},
     {.number = SalesJournal, .name = "TfrmNPJrnlVte", .caption = TextId{10985}, .rightsType = Right::SalesLists,
      .folder = {JournalsFolder, TextId{11570}}, .criteria = SalesJournalCriteria, .sortOrders = SalesDateOrder,
-     .filter = {"PceVenEnt", "veType", "11,63,12,37,38", false, ViewCriterion::InList}},
+     .documents = {DocFamily::Sales, &DocumentKind::isOwed}},
     {.number = PurchaseJournal, .name = "TfrmNPJrnlAch", .caption = TextId{11007}, .rightsType = Right::PurchaseLists,
      .folder = {JournalsFolder, PurchasesFolder}, .criteria = PurchaseJournalCriteria, .sortOrders = PurchaseDateOrder,
-     .filter = {"PceAchEnt", "aeType", "56,64,57", false, ViewCriterion::InList}},
+     .documents = {DocFamily::Purchases, &DocumentKind::isOwed}},
     {.number = AccountantsDocuments, .name = "TfrmNPDossierExpertDocs", .caption = TextId{10971},
      .folder = {AccountantFolder, TextId{11536}}, .criteria = {&SalesPeriod, 1}, .captionDetail = TextId{10972},
      .periodAlsoOn = {"PceAchEnt", "aeDate"}},
