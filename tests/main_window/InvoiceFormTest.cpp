@@ -90,7 +90,8 @@ private slots:
         const auto closeFrame = qScopeGuard(FreeMainWindow);
         MainWindow().showNormal();
         TradeShop shop;
-        shop.customer("ANA");
+        shop.customer("ANA", {{"clBloque", true}});
+        shop.supplier("MILL");
         shop.article(
             "NAIL", {{"arPV", toValue("10.00"_eur)}, {"arSuiviStk", true}, {"arCodeBarre", "8412345678905"}});
         shop.article("SCREW", {{"arPV", toValue("1.00"_eur)}, {"arSuiviStk", false}});
@@ -103,6 +104,7 @@ private slots:
         };
 
         desk.type("ANA\nNAIL\n\n3");
+        QCOMPARE(desk.control<QLabel>("standing").text(), "Este cliente está bloqueado.");
         desk.press(Qt::Key_Down);
         desk.press(Qt::Key_Home);
         desk.type("SCREW");
@@ -120,6 +122,14 @@ private slots:
         for (const QVariantList &row : shop.db().rows("SELECT vlarID, vlQte FROM PceVenLig ORDER BY vlOrdre"))
             stored << row[0].toString() + row[1].toString();
         QCOMPARE(stored, QStringList({"NAIL3", "SCREW4", "NAIL1", "NAIL1", "NUT2"}));
+
+        scriptedPrompts().reset();
+        desk.open(DocType::PurchaseInvoice, {.append = true});
+        desk.type("MILL\nM-27\nNAIL\n\n5");
+        QCOMPARE(scriptedPrompts().takeShown(), {});
+        desk.press(Qt::Key_F8);
+        QCOMPARE(shop.db().value("SELECT alRefFrn || alarID || alQte FROM PceAchLig").toString(),
+                 "M-27NAIL5.0");
     }
 
     void whatIsUnfinishedIsAskedAbout()

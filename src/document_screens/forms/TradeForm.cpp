@@ -196,6 +196,10 @@ void TfrmNDFPceAchVte::CreateControls()
 
     document().OnUpdatePceRE = [this](TVyPce &) { OnRegimeChanged(); };
     document().OnTiersChange = [this](TVyPceAchVte &) { OnTiersChanged(); };
+    document().OnTiersNotice = [this](const QString &notice) {
+        tiersNotice_ = notice;
+        showStanding();
+    };
 }
 
 Item TfrmNDFPceAchVte::declareHeader()
@@ -365,6 +369,7 @@ void TfrmNDFPceAchVte::AddBuiltInConfigs(ColumnConfigs &configs)
 bool TfrmNDFPceAchVte::LoadData()
 {
     viewOnly_ = false;
+    tiersNotice_.clear();
     return TfrmNDFPce::LoadData();
 }
 
@@ -387,14 +392,23 @@ void TfrmNDFPceAchVte::updateEnabled()
     const bool locked = isLocked() || viewOnly_;
     if (locked)
         lock_.lock(document(), *pacForm);
-    standing_->setText(standingOf(document(), locked));
-    standing_->setToolTip(standing_->text());
+    showStanding();
     allowEditing(lines(), !locked);
     allowEditing(document().GetEcheancier().GetTreeList(), !locked);
     enable("vemrID",
            !documentFormKind(GetFormId()).fixedTerms && (!locked || document().kind().is(DocRole::Invoice)));
     OnTiersChanged();
     UpdateAcompteEdits();
+}
+
+void TfrmNDFPceAchVte::showStanding()
+{
+    const bool locked = isLocked() || viewOnly_, notices = !locked && !tiersNotice_.isEmpty();
+    standing_->setText(notices ? tiersNotice_ : standingOf(document(), locked));
+    standing_->setToolTip(standing_->text());
+    QFont font;
+    font.setBold(notices);
+    standing_->setFont(font);
 }
 
 void TfrmNDFPceAchVte::OnTiersChanged()

@@ -58,6 +58,7 @@ private:
 
     void enable(const QString &field, bool enabled);
     void updateEnabled();
+    void showStanding();
     void OnTiersChanged();
     void UpdateAcompteEdits();
 
@@ -78,6 +79,7 @@ private:
 
     QWidget *bteClient = nullptr;
     TELabel *standing_ = nullptr;
+    QString tiersNotice_; ///< of the customer who has been chosen since the document was loaded
     TELabel *untaxedCarriage_ = nullptr;
     void taxFirstCarriage();
 

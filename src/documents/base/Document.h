@@ -226,6 +226,9 @@ public:
     bool HasScheduleActions() const { return KindFlags.testFlag(kfScheduleActions); }
 
 protected:
+    /// Tells what needs no answer: through `OnLineNotice`, where there is one.
+    void tellBeside(const TVyNodePce &line, const QString &text) const;
+
     void opening() override;
     void closing() override;
 

@@ -114,6 +114,14 @@ bool TVyPce::LineToArticle(const TVyNodePce *line, TVyTreeArticle *articles) con
     return true;
 }
 
+void TVyPce::tellBeside(const TVyNodePce &line, const QString &text) const
+{
+    if (OnLineNotice)
+        OnLineNotice(line, text);
+    else
+        showWarning(text);
+}
+
 bool TVyPce::CheckArticleCode(const TVyNodePce *line, bool quiet)
 {
     if (!line || quiet || hasOption(ooSilent) || !GetAppOptionsVy().ShowMessArticleNotExists())
@@ -121,10 +129,7 @@ bool TVyPce::CheckArticleCode(const TVyNodePce *line, bool quiet)
     const QString code = line->GetAsString(pl_.arID);
     if (code.isEmpty() || code == line->ArticleCode || TVyArticle::ArticleExists(code))
         return true;
-    if (OnLineNotice)
-        OnLineNotice(*line, LoadText(NoSuchArticle));
-    else
-        showWarning(LoadText(NoSuchArticle));
+    tellBeside(*line, LoadText(NoSuchArticle));
     return true;
 }
 

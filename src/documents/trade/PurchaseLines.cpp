@@ -109,7 +109,7 @@ bool TVyPceAchVte::FindArticleByRefFrn(TVyNodePce &line)
                             "ORDER BY CASE WHEN atfoID=? THEN 0 ELSE 1 END,atarID",
                             {reference, pe().TiersID.text()});
     if (isNothing(article))
-        return showWarning(LoadText(NoSuchReference)), false;
+        return tellBeside(line, LoadText(NoSuchReference)), false;
 
     const QScopedValueRollback finding(findingByReference_, true);
     line.SetValue(pl().arID, article);

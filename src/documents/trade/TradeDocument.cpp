@@ -70,6 +70,7 @@ void TVyPceAchVte::opening()
 void TVyPceAchVte::closing()
 {
     OnAfterWrite = OnTiersChange = nullptr;
+    OnTiersNotice = nullptr;
     TVyPceWithStock::closing();
 }
 

@@ -59,6 +59,9 @@ public:
     std::function<void(TVyPceAchVte &)> OnAfterWrite;
     /// After a third party has been copied into it, and after each load.
     std::function<void(TVyPceAchVte &)> OnTiersChange;
+    /// Shows, without taking the focus, what is to know of a third party that has just been copied; nothing
+    /// when it is empty. Without it, messages do.
+    std::function<void(const QString &notice)> OnTiersNotice;
 
     // Its third party (documents/trade/TradeThirdParty.cpp)
 
@@ -329,6 +332,8 @@ private:
     mutable CachedText accountingType_;
     QString copiedParty_;
     QString acceptedChronologyWarning_;
+    /// Empty when there is none, or when it has been given.
+    QString creditWarning();
     bool creditWarningGiven_ = false;
     bool changingSchedule_ = false; ///< the document does it, not the user
     bool echoingDueDate_ = false;

@@ -5,6 +5,7 @@
 #include "business/company/ProductParameters.h"
 #include "documents/articles/Article.h"
 #include "documents/trade/TradeDocument.h"
+#include "foundation/company/Database.h"
 
 namespace {
 
@@ -13,6 +14,14 @@ bool isBilledBy(const DocumentKind &note, const DocumentKind &bill)
 {
     return note.family == bill.family && ((note.is(DocRole::DeliveryNote) && bill.is(DocRole::Invoice)) ||
                                           (note.is(DocRole::ReturnNote) && bill.is(DocRole::CreditNote)));
+}
+
+/// Whether an article has it, so that the line may have got it from there.
+bool isStoredReference(const QString &reference)
+{
+    return TVyArticle::ArticleExists(reference) ||
+           !isNothing(
+               GetAppDatabase().value("SELECT MAX(atID) FROM ArticleTarifFr WHERE atRefFrn=?", {reference}));
 }
 
 } // namespace
@@ -60,7 +69,9 @@ void TVyPceAchVte::FillLineFromArticle(TVyNodePce &line, const TVyTreeArticleIte
         line.store(pl().PV, article.arPV);
         return;
     }
-    if (!findingByReference_)
+    // The user has typed another one from the supplier's paper.
+    const QString reference = line.GetAsString(pl().RefFrn);
+    if (!findingByReference_ && (reference.isEmpty() || isStoredReference(reference)))
         line.store(pl().RefFrn, article.arID);
     line.store(pl().PA, article.arPR.rounded(GetAppParamsVy().GetUnitPriceDecimals()));
     // The terms of the article that stood here before

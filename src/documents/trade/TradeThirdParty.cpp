@@ -154,8 +154,9 @@ bool TVyPceAchVte::SetTiers()
     const bool hadSurcharge = HasRE();
     updating([&] { copyParty(party); });
 
+    QStringList notices;
     if (valueAs<bool>(party["Bloque"]) && !hasOption(ooSilent))
-        showInformation(LoadText(CustomerBlocked));
+        notices << LoadText(CustomerBlocked);
     if (fields.LangueID.integer() != formerLanguage)
         languageChanged();
     if (GetTVAIdDef() != formerVatCode)
@@ -169,7 +170,12 @@ bool TVyPceAchVte::SetTiers()
     updateSchedule();
 
     creditWarningGiven_ = false;
-    CheckEncours();
+    notices << creditWarning();
+    notices.removeAll(QString());
+    if (OnTiersNotice)
+        OnTiersNotice(notices.join(' '));
+    else
+        std::ranges::for_each(notices, [](const QString &notice) { showInformation(notice); });
     if (OnTiersChange)
         OnTiersChange(*this);
     return true;
@@ -227,23 +233,28 @@ void TVyPceAchVte::copyParty(const PartyRow &party)
 
 void TVyPceAchVte::CheckEncours()
 {
+    if (const QString warning = creditWarning(); !warning.isEmpty())
+        showInformation(warning);
+}
+
+QString TVyPceAchVte::creditWarning()
+{
     const bool wanted = IsVente() && !KindFlags.testFlag(kfNoCreditWarning) && !hasOption(ooSilent) &&
                         GetAppOptionsVy().ShowMessEncoursClt();
     const Currency limit = wanted && !creditWarningGiven_ ? valueAs<Currency>(partyValue("EncoursM")) : 0;
     if (limit.isZero())
-        return;
+        return {};
 
     const Currency balance = valueAs<Currency>(partyValue("Solde")), toPay = pe().NetPayer.money();
     const Currency added = toPay - valueAs<Currency>(pe().NetPayer.loaded());
-    const QString name = pe().Nom.text();
-    if (balance >= limit)
-        showInformation(FormatText(CreditLimitReached, name, amountText(balance), amountText(limit)));
-    else if (!IsCredit() && balance + added >= limit)
-        showInformation(FormatText(DocumentReachesCreditLimit, name, amountText(balance), amountText(toPay),
-                                   amountText(limit)));
-    else
-        return;
+    const bool reached = balance >= limit;
+    if (!reached && (IsCredit() || balance + added < limit))
+        return {};
     creditWarningGiven_ = true;
+    const QString name = pe().Nom.text();
+    return reached ? FormatText(CreditLimitReached, name, amountText(balance), amountText(limit))
+                   : FormatText(DocumentReachesCreditLimit, name, amountText(balance), amountText(toPay),
+                                amountText(limit));
 }
 
 bool TVyPceAchVte::promoteProspect()

@@ -117,8 +117,13 @@ void ChartCanvas::drawMark(const ChartSeries &series, qsizetype point, QPointF c
     // Here a mark may lie on a wall, on a bar or on another mark.
     if (chart.view.solid || chart.barsInFront) {
         const auto covers = [&](const QRectF &other) { return box.intersects(other); };
-        if (const auto other = std::ranges::find_if(marks_, covers); other != marks_.end())
-            box.moveTop(other->bottom());
+        if (const auto other = std::ranges::find_if(marks_, covers); other != marks_.end()) {
+            // Below a bar without height stands the text of its point.
+            if (valueAt(series, point) == 0)
+                box.moveBottom(other->top());
+            else
+                box.moveTop(other->bottom());
+        }
         if (sticksOut(box) || std::ranges::any_of(marks_, covers))
             return;
         marks_ << box;
