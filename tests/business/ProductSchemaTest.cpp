@@ -94,7 +94,8 @@ private slots:
         QVERIFY2(faults.isEmpty(), qPrintable(faults.join('\n')));
     }
 
-    /// When this fails after a deliberate change, raise the level too: only that upgrades companies.
+    /// When this fails after a deliberate change, raise the version too (`BuildSettings`): only that upgrades
+    /// companies. The level stays: raising it runs old conversions again.
     void theStoredFormatIsThatOfItsLevel()
     {
         const QList<std::pair<QString, int>> expected = {{"PceAchEnt", 109},

@@ -366,7 +366,7 @@ private slots:
         QCOMPARE(edit->AsFloat(), 25.0);
     }
 
-    void aTipGoesWhenItsFieldIsCorrectedOrClosed()
+    void aTipGoesWhenItsFieldIsCorrectedOrClosedOrABoxOpens()
     {
         Between<TEDateEdit> edit;
         const auto refuse = [&] {
@@ -382,6 +382,12 @@ private slots:
         edit->selectAll();
         QVERIFY(refuse());
         edit->hide();
+        QCOMPARE(toldRefusal(edit.control), "");
+        edit->show();
+        QVERIFY(refuse());
+        QDialog box(&edit.window);
+        box.setModal(true);
+        box.show();
         QCOMPARE(toldRefusal(edit.control), "");
     }
 

@@ -42,12 +42,13 @@ private slots:
         });
         desk.click("actComplement");
 
-        // With an impossible date it isn't issued under another one.
+        // With an impossible date it isn't issued under another one, unless the user says so.
         desk.focus("veDate");
         desk.press(Qt::Key_A, Qt::ControlModifier);
         desk.type(asHere("31/11/2026"));
         desk.press(Qt::Key_F8);
         QCOMPARE(shop.db().value("SELECT COUNT(*) FROM PceVenEnt").toInt(), 0);
+        scriptedPrompts().answers = {Answer::Yes};
         desk.press(Qt::Key_F8);
 
         desk.open(Screen::SalesDocuments, {.filterId = DocType::SalesInvoice});

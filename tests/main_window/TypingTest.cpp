@@ -339,6 +339,7 @@ private slots:
             desk.open<TfrmNDForm>(invoice.type, {.key = invoice.key}).objectAs<TVyPce>().Lines();
         lines.SetFocusedColumn(lines.ColumnByName(column));
         desk.type(keys + '\n');
+        scriptedPrompts().answers = {Answer::Yes};
         desk.press(Qt::Key_S, Qt::ControlModifier);
         QVERIFY(!desk.front().IsModified());
         QTEST(shop.linesOf(invoice, "vlQte,vlPV"), "stored");
@@ -380,6 +381,95 @@ private slots:
         scriptedPrompts().answers = {Answer::No};
         desk.click("actCancel");
         QCOMPARE(desk.captions(), QStringList());
+    }
+
+    void whatWasRefusedIsAskedAboutBeforeTheRestIsSaved()
+    {
+        TradeShop shop;
+        shop.supplier("ACME");
+        shop.article("NAIL", {{"arSuiviStk", false}});
+        const Doc invoice = shop.purchase("ACME", {{"NAIL", 100, "0.42"_eur}, {"NAIL", 5, "7.00"_eur}});
+        Desk desk;
+        auto &form = desk.open<TfrmNDForm>(invoice.type, {.key = invoice.key});
+        TVyTreeListPce &lines = form.objectAs<TVyPce>().Lines();
+        const auto typePrice = [&](const QString &keys, int line = 0) {
+            form.focusControl(desk.control("lines"));
+            lines.SetFocusedNode(lines.Item(line));
+            lines.SetFocusedColumn(form.objectAs<TVyPce>().pl().PA);
+            desk.type(asHere(keys));
+        };
+        const auto typeDate = [&](const QString &keys) { desk.fill({{"aeDate", asHere(keys)}}); };
+        const auto save = [&] { desk.press(Qt::Key_S, Qt::ControlModifier); };
+        const auto drop = [&] {
+            scriptedPrompts().answers = {Answer::Yes};
+            form.CancelEdit();
+            scriptedPrompts().reset();
+        };
+        const QString price = "«0,125» no se ha aceptado en Precio (línea 1); queda 0,42.\n",
+                      date = "«31/02/2010» no se ha aceptado en Fecha; queda 15/03/2010.\n";
+
+        const struct {
+            const char *name;
+            std::function<void()> steps;
+            QString asked;
+        } cases[] = {
+            {"left with Tab", [&] { typePrice("0,125\t"); }, price},
+            {"twice", [&] { typePrice("0,125\t"), typePrice("0,125\t"); }, price},
+            {"passed again", [&] { typePrice("0,125\t"), typePrice("\n\t"); }, price},
+            {"after it has stopped a save", [&] { typePrice("0,125"), save(); }, price},
+            {"two", [&] { typeDate("31/02/2010"), typePrice("0,125\t"); }, date + price},
+            {"moved", [&] { typePrice("0,125\t"), desk.press(Qt::Key_Insert, Qt::ControlModifier); },
+             QString(price).replace("línea 1", "línea 2")},
+            {"corrected", [&] { typePrice("0,125\t"), typePrice("0,12\t"); }, ""},
+            {"confirmed by typing", [&] { typePrice("0,125\t"), typePrice("0,42\t"); }, ""},
+            {"date corrected", [&] { typeDate("31/02/2010"), typeDate("28/02/2010"); }, ""},
+            {"dropped", [&] { typePrice("0,125\t"), drop(), typePrice("8\t", 1); }, ""},
+            {"deleted", [&] { typePrice("0,125\t"), desk.press(Qt::Key_Delete, Qt::ControlModifier); }, ""},
+        };
+        for (const auto &each : cases) {
+            each.steps();
+            scriptedPrompts().takeShown();
+            save();
+            const QString asked = scriptedPrompts().takeShown().value(0);
+            const QString expected = each.asked.isEmpty() ? "" : asHere(each.asked) + "¿Quiere guardar así?";
+            QVERIFY2(asked == expected, qPrintable(each.name + (": " + asked)));
+            QCOMPARE(form.IsModified(), !expected.isEmpty());
+            drop();
+        }
+    }
+
+    void aListThatTabHasOpenedHearsTheKeyThatSaves()
+    {
+        TradeShop shop;
+        const Doc invoice{DocType::SalesInvoice, valueAs<int>(recordFor(shop, DocType::SalesInvoice))};
+        Desk desk;
+        desk.open(invoice.type, {.key = invoice.key});
+        desk.focus("veDate");
+        desk.press(Qt::Key_A, Qt::ControlModifier);
+        desk.type(asHere("20/03/2010") + '\t');
+        QVERIFY(QApplication::activePopupWidget());
+        desk.press(Qt::Key_F8);
+        QCOMPARE(desk.captions(), QStringList());
+        QCOMPARE(shop.headerOf(invoice, "veDate").left(10), "2010-03-20");
+    }
+
+    void aRefusedEntryIsGoneBackTo()
+    {
+        TradeShop shop;
+        shop.supplier("ACME");
+        shop.article("NAIL", {{"arSuiviStk", false}});
+        const Doc invoice = shop.purchase("ACME", {{"NAIL", 100, "0.42"_eur}});
+        Desk desk;
+        auto &form = desk.open<TfrmNDForm>(invoice.type, {.key = invoice.key});
+        form.objectAs<TVyPce>().Lines().SetFocusedColumn(form.objectAs<TVyPce>().pl().PA);
+        desk.type(asHere("0,125") + "\t10\t");
+        scriptedPrompts().answers = {Answer::Yes, Answer::No};
+        desk.click("actCancel");
+        QCOMPARE(desk.captions().size(), 1);
+        desk.type(asHere("0,13"));
+        desk.press(Qt::Key_F8);
+        QCOMPARE(desk.captions().size(), 0);
+        QCOMPARE(shop.linesOf(invoice, "vlPA"), "0.13");
     }
 };
 

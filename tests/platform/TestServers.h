@@ -11,7 +11,7 @@
 
 /// Runs a script that is built on servers/stand_in.py. Throws when it doesn't start.
 ///
-///     PythonServer shop("tests/webshop/platform.py", {"secret"});
+///     PythonServer shop("tests/webshop/shop_platform.py", {"secret"});
 ///     shop.misbehave("200", "cut");
 class PythonServer {
 public:

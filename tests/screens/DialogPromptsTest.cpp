@@ -7,6 +7,7 @@
 #include "tests/support/Test.h"
 
 #include <QLabel>
+#include <QPushButton>
 
 class DialogPromptsTest : public QObject {
     Q_OBJECT
@@ -37,6 +38,21 @@ private slots:
             desk.press(key);
         });
         QTEST(dialogs.show({.text = "¿Desea guardar <b>los cambios</b>?", .buttons = buttons}), "answer");
+    }
+
+    void whoTypesOnDoesNotAnswerYes()
+    {
+        Desk desk;
+        desk.inDialog([&] {
+            desk.type("sesenta");
+            const auto buttons = desk.front<QWidget>().findChildren<QPushButton *>();
+            QVERIFY(std::ranges::none_of(buttons, &QPushButton::isDown));
+            desk.press(Qt::Key_Return);
+        });
+        QCOMPARE(dialogs.show({.text = "¿Quiere guardar así?",
+                               .buttons = Answer::Yes | Answer::No,
+                               .defaultAnswer = Answer::No}),
+                 Answer::No);
     }
 
     void aLongTextLeavesTheButtonsOnTheScreen()

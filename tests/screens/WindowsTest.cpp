@@ -2,6 +2,7 @@
 #include "business/records/ReferenceRecords.h"
 #include "controls/commands/SpeedButtons.h"
 #include "controls/edits/ButtonEdits.h"
+#include "controls/edits/DateEdits.h"
 #include "controls/edits/ListEdits.h"
 #include "controls/grids/ListGrid.h"
 #include "controls/panels/PagesAndStatusBar.h"
@@ -16,6 +17,7 @@
 #include "screens/lists/ListWindow.h"
 #include "screens/windows/Dialog.h"
 #include "screens/windows/RecordForm.h"
+#include "screens/windows/WizardDialog.h"
 #include "settlements/Registration.h"
 #include "tests/business/ProductCompany.h"
 #include "tests/platform/StatementProbe.h"
@@ -150,6 +152,20 @@ protected:
             countries.push_back(lookup({}, CountryNames).caption(QString::number(number)));
         addContent(Stack{countries});
         addOkCancel();
+    }
+};
+
+/// Asks for a day, then for nothing.
+class DayWizard : public TfrmWizard {
+public:
+    TEDateEdit *day = nullptr;
+
+protected:
+    void CreateControls() override
+    {
+        constexpr int AnyHelp = 491;
+        addPage({.name = "Day", .helpContext = AnyHelp}, make("Día", day));
+        addPage({.name = "End", .helpContext = AnyHelp}, note("Fin"));
     }
 };
 
@@ -476,6 +492,25 @@ private slots:
         const auto dialog = create<CountryQuestion>();
         desk->inDialog([&] { desk->press(Qt::Key_F8); });
         QCOMPARE(dialog->ShowModal(), mrOk);
+    }
+
+    void aRefusedDayIsAskedAboutBeforeAWizardGoesOn()
+    {
+        const auto dialog = create<DayWizard>();
+        const Wizard &wizard = dialog->wizard();
+        desk->inDialog([&] {
+            const auto page = [&] { return wizard.pages().indexOf(wizard.ActivePage()); };
+            desk->type(asHere("31/02/2010") + '\t');
+            wizard.button(WizardButton::Next).click();
+            QCOMPARE(page(), 0);
+            QVERIFY(
+                scriptedPrompts().takeShown().value(0).contains("» no se ha aceptado en Día; queda vacío"));
+            desk->type(asHere("28/02/2010") + '\t');
+            wizard.button(WizardButton::Next).click();
+            QCOMPARE(page(), 1);
+            QCOMPARE(dialog->day->Date(), QDate(2010, 2, 28));
+        });
+        dialog->ShowModal();
     }
 
     void aTallDialogScrollsBehindItsButtonsAndFollowsTheKeyboard()

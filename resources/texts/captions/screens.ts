@@ -27,5 +27,10 @@
 <message><source>Sélectionner</source><translation>Seleccionar</translation></message>
 <message><source>Trier par «%s»</source><translation>Ordenar por «%s»</translation></message>
 <message><source>Valider</source><translation>Aceptar</translation></message>
+<message><source>« %s » n'a pas été accepté dans %s ; il y reste %s.</source><translation>«%s» no se ha aceptado en %s; queda %s.</translation></message>
+<message><source>%s (ligne %d)</source><translation>%s (línea %d)</translation></message>
+<message><source>un vide</source><translation>vacío</translation></message>
+<message><source>Enregistrer ainsi ?</source><translation>¿Quiere guardar así?</translation></message>
+<message><source>Continuer ainsi ?</source><translation>¿Quiere continuar así?</translation></message>
 </context>
 </TS>

@@ -169,7 +169,7 @@ bool TEDateEdit::refusesEntry()
     take(current(), false);
     if (hasFocus())
         selectAll();
-    tellRefusal(*this, Format(tr("La date %s n'existe pas."), typed));
+    tellRefusal(*this, typed, Format(tr("La date %s n'existe pas."), typed));
     return true;
 }
 

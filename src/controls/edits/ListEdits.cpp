@@ -224,7 +224,8 @@ bool TEImageEdit::eventFilter(QObject *watched, QEvent *event)
         return QComboBox::eventFilter(watched, event);
 
     const auto &key = static_cast<QKeyEvent &>(*event);
-    if (key.key() == Qt::Key_Tab || key.key() == Qt::Key_Backtab) {
+    const bool saves = key.keyCombination() == QKeyCombination(Qt::Key_F8) || key.matches(QKeySequence::Save);
+    if (key.key() == Qt::Key_Tab || key.key() == Qt::Key_Backtab || saves) {
         const int highlighted = view()->currentIndex().row();
         hidePopup();
         if (highlighted >= 0) {

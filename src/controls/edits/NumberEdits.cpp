@@ -202,8 +202,9 @@ bool TECurrencyEdit::refusesEntry()
 {
     if (!typed_)
         return false;
-    QString objection = objectionTo(text());
-    if (const double number = TypedNumber(text()).toDouble();
+    const QString typed = text();
+    QString objection = objectionTo(typed);
+    if (const double number = TypedNumber(typed).toDouble();
         objection.isEmpty() && isBounded(format_) &&
         (number < format_.minValue || number > format_.maxValue)) {
         objection = aboutBounds(format_.minValue, format_.maxValue);
@@ -215,7 +216,7 @@ bool TECurrencyEdit::refusesEntry()
     showValue(hasFocus());
     if (hasFocus())
         selectAll();
-    tellRefusal(*this, objection);
+    tellRefusal(*this, typed, objection);
     return true;
 }
 
@@ -329,12 +330,12 @@ QString TESpinEdit::textFromValue(int value) const
 
 bool TESpinEdit::refusesEntry()
 {
-    const QString objection = former_ ? objectionTo(text()) : QString();
+    const QString typed = text(), objection = former_ ? objectionTo(typed) : QString();
     if (objection.isEmpty())
         return false;
     SetValue(*std::exchange(former_, std::nullopt));
     selectAll();
-    tellRefusal(*this, objection);
+    tellRefusal(*this, typed, objection);
     return true;
 }
 
@@ -342,6 +343,7 @@ void TESpinEdit::stepBy(int steps)
 {
     if (refusesEntry())
         return;
+    withdrawRefusal(*this);
     forgetGiven();
     QSpinBox::stepBy(steps);
 }

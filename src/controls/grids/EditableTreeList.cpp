@@ -6,9 +6,12 @@
 #include "controls/edits/ListEdits.h"
 #include "controls/edits/NumberEdits.h"
 #include "controls/rich_text/RichEdit.h"
+#include "foundation/tools/ValueTools.h"
 #include "platform/Error.h"
+#include "platform/Translation.h"
 #include "platform/files/IniFile.h"
 #include "platform/values/Clock.h"
+#include "platform/values/Format.h"
 #include "widgets/tree_list/TreeLayout.h"
 
 #include <QDialog>
@@ -44,12 +47,20 @@ CellEditor lineEditor(const QString &text, const TreeColumn &column)
     return editorOf(edit);
 }
 
-QVariant withinLimits(const QVariant &typed, const TECurrencyColumn &column)
+QVariant withinLimits(TECurrencyEdit &edit, const TECurrencyColumn &column)
 {
+    const QVariant typed = edit.text().isEmpty() ? QVariant(column.MinValue) : edit.GetValue();
     if (column.MinValue >= column.MaxValue)
         return typed;
     const double number = valueAs<double>(typed);
-    return number < column.MinValue ? column.MinValue : number > column.MaxValue ? column.MaxValue : typed;
+    const double kept = std::clamp(number, column.MinValue, column.MaxValue);
+    if (kept == number)
+        return typed;
+    constexpr char Plain[] = "#,##0.####";
+    tellRefusal(edit, edit.text(),
+                Format(tr("La valeur doit être comprise entre %s et %s."),
+                       FormatVariant(column.MinValue, Plain), FormatVariant(column.MaxValue, Plain)));
+    return kept;
 }
 
 CellEditor numberEditor(const QVariant &cell, const TECurrencyColumn &column)
@@ -66,7 +77,7 @@ CellEditor numberEditor(const QVariant &cell, const TECurrencyColumn &column)
                 // The cell may hold more decimals than are shown, so only typing counts as a change.
                 if (edit->refusesEntry() || !edit->holdsEntry())
                     return std::nullopt;
-                return withinLimits(edit->text().isEmpty() ? column.MinValue : edit->GetValue(), column);
+                return withinLimits(*edit, column);
             }};
 }
 

@@ -1,4 +1,5 @@
-// The article as a record. Its prices, its tariffs and the transfer list are in articles/.
+// The article as a record. Its prices are in ArticlePrices.cpp, its tariffs in SupplierTariffs.cpp, and its
+// way into documents in ArticleTransfer.cpp.
 
 #include "documents/articles/Article.h"
 

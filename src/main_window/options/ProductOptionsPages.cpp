@@ -1,4 +1,5 @@
-// The pages of the product's options. Editors, sizes and most captions come from business/ParameterTable.
+// The pages of the product's options. Editors, sizes and most captions come from
+// business/company/ParameterTable.cpp.
 
 #include "main_window/options/ProductOptionsDialog.h"
 

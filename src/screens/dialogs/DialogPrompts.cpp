@@ -9,11 +9,14 @@
 #include "screens/dialogs/ProgressWindow.h"
 #include "widgets/MainButton.h"
 #include "widgets/WindowTools.h"
+#include "widgets/editing/EditKeys.h"
 
 #include <QApplication>
 #include <QDir>
+#include <QElapsedTimer>
 #include <QFileDialog>
 #include <QGridLayout>
+#include <QKeyEvent>
 #include <QLineEdit>
 #include <QMessageBox>
 #include <QPlainTextEdit>
@@ -101,6 +104,32 @@ private:
     QLineEdit *edit_ = nullptr;
 };
 
+/// A letter presses the button that begins with it. Where No is proposed, Yes must not come from somebody who
+/// types on and hasn't seen the question.
+class MessageBox : public QMessageBox {
+public:
+    using QMessageBox::QMessageBox;
+
+protected:
+    void showEvent(QShowEvent *event) override
+    {
+        sinceLetter_.start();
+        QMessageBox::showEvent(event);
+    }
+    void keyPressEvent(QKeyEvent *event) override
+    {
+        constexpr int PauseOfTypist = 500;
+        const bool proposesNo = buttonRole(defaultButton()) == NoRole;
+        if (proposesNo && typesText(*event) && sinceLetter_.restart() < PauseOfTypist)
+            event->accept();
+        else
+            QMessageBox::keyPressEvent(event);
+    }
+
+private:
+    QElapsedTimer sinceLetter_;
+};
+
 /// A text of many lines would push the buttons off the screen: all after its first paragraph scrolls, unless
 /// that is too long itself.
 void scrollLongText(QMessageBox &box)
@@ -126,8 +155,8 @@ void scrollLongText(QMessageBox &box)
 Answer DialogPrompts::show(const Message &message)
 {
     const auto [picture, title] = lookOf(message.kind);
-    QMessageBox box(QMessageBox::NoIcon, message.title.isEmpty() ? LoadText(title) : message.title,
-                    message.text, {}, dialogParent());
+    MessageBox box(QMessageBox::NoIcon, message.title.isEmpty() ? LoadText(title) : message.title,
+                   message.text, {}, dialogParent());
     const int side = box.style()->pixelMetric(QStyle::PM_MessageBoxIconSize);
     box.setIconPixmap(loadResIcon(picture).pixmap(side));
     // The text often quotes what somebody has typed.

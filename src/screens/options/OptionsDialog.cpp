@@ -11,6 +11,7 @@
 #include "platform/Translation.h"
 #include "platform/messages/Prompts.h"
 #include "screens/windows/LookupHandles.h"
+#include "screens/windows/RefusedEntries.h"
 #include "widgets/HelpContext.h"
 #include "widgets/Look.h"
 #include "widgets/editing/Refusals.h"
@@ -257,7 +258,8 @@ void TfrmDOptions::CancelParams()
 
 bool TfrmDOptions::ApplyChanges()
 {
-    if (!keepsTyping([this] { commitFocusedControl(); }))
+    if (!keepsTyping([this] { commitFocusedControl(); }) ||
+        !confirmRefusals(*this, ::tr("Enregistrer ainsi ?")))
         return false;
     if (!changed_)
         return true;

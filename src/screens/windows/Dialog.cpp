@@ -5,6 +5,7 @@
 #include "screens/windows/LookupHandles.h"
 #include "screens/windows/NarrowWindow.h"
 #include "screens/windows/Navigator.h"
+#include "screens/windows/RefusedEntries.h"
 #include "widgets/Look.h"
 #include "widgets/MainButton.h"
 #include "widgets/editing/Refusals.h"
@@ -71,7 +72,8 @@ void TfrmDialog::takeRoom()
 void TfrmDialog::accept()
 {
     guarded([this] {
-        if (keepsTyping([this] { commitFocusedControl(); }) && CanAccept())
+        if (keepsTyping([this] { commitFocusedControl(); }) &&
+            confirmRefusals(*this, tr("Continuer ainsi ?")) && CanAccept())
             QDialog::accept();
     });
 }

@@ -10,6 +10,7 @@
 #include "foundation/tools/TextTools.h"
 #include "platform/messages/Prompts.h"
 #include "screens/SharedTexts.h"
+#include "screens/windows/RefusedEntries.h"
 #include "widgets/Hints.h"
 #include "widgets/bars/Bars.h"
 #include "widgets/editing/Refusals.h"
@@ -92,6 +93,9 @@ void TfrmNDForm::InitData()
     if (!object)
         return;
     object->OnStateChange = [this](TAppObjData &) {
+        // The first change of a record may follow a refusal.
+        if (state() != osEdit)
+            forgetRefusals(*this);
         if (isCreated())
             StateChanged();
     };
@@ -316,7 +320,8 @@ bool TfrmNDForm::DoDelete()
 
 bool TfrmNDForm::saveRecord()
 {
-    if (!keepsTyping([this] { commitFocusedControl(); }))
+    if (!keepsTyping([this] { commitFocusedControl(); }) ||
+        !confirmRefusals(*this, tr("Enregistrer ainsi ?")))
         return false;
     const bool isNew = state() == osInsert;
     if (!PostData()) {

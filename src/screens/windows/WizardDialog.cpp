@@ -2,6 +2,7 @@
 
 #include "foundation/installation/PictureLibrary.h"
 #include "screens/windows/NarrowWindow.h"
+#include "screens/windows/RefusedEntries.h"
 #include "widgets/HelpContext.h"
 
 #include <QBoxLayout>
@@ -51,6 +52,9 @@ void WorkList::setLastText(const QString &text)
 TfrmWizard::TfrmWizard() : wizard_(new TEWizard)
 {
     bodyLayout().addWidget(wizard_, 1);
+    wizard_->MayGoOn = [this] {
+        return confirmRefusals(*this, tr("Continuer ainsi ?"), wizard_->ActivePage());
+    };
 }
 
 WizardPage &TfrmWizard::addPage(const WizardPageSpec &spec, const Form::Item &content)

@@ -1,5 +1,5 @@
-// What all third parties share. Their accounts and figures, their contacts and their kinds are in
-// thirdparties/.
+// What all third parties share. Their accounts and figures are in ThirdPartyMoney.cpp, their contacts in
+// ThirdPartyContacts.cpp, and their kinds in ThirdPartyKinds.cpp.
 
 #include "settlements/third_parties/ThirdParty.h"
 

@@ -15,9 +15,22 @@
 namespace {
 
 constexpr char PassesProperty[] = "passesEntries";
+constexpr char PlaceProperty[] = "entryPlace";
 
 int refusalsTold = 0;
 bool dropping = false;
+QList<RefusedEntry> remembered;
+
+EntryPlace entryPlaceOf(QWidget &edit)
+{
+    const QVariant cell = edit.property(PlaceProperty);
+    return cell.isValid() ? cell.value<EntryPlace>() : EntryPlace{.control = &edit};
+}
+
+void forget(const EntryPlace &place)
+{
+    remembered.removeIf([&](const RefusedEntry &entry) { return entry.place == place; });
+}
 
 /// While it lives, an error message counts as a refusal: that is how a record turns down an unknown code.
 class RefusalWatch : public Prompts {
@@ -64,6 +77,7 @@ public:
         move(edit.mapToGlobal(QPoint(0, -height())));
         setVisible(edit.isVisible());
         (isInCell(edit) && edit.parentWidget() ? edit.parentWidget() : &edit)->installEventFilter(this);
+        edit.window()->installEventFilter(this);
         QTimer::singleShot(std::chrono::seconds(6), this, &QObject::deleteLater);
     }
 
@@ -87,7 +101,7 @@ private:
 
     bool eventFilter(QObject *, QEvent *event) override
     {
-        if (event->type() == QEvent::Hide)
+        if (event->type() == QEvent::Hide || event->type() == QEvent::WindowBlocked)
             withdraw();
         return false;
     }
@@ -141,21 +155,44 @@ private:
 
 } // namespace
 
-void tellRefusal(QWidget &edit, const QString &reason)
+void setEntryPlace(QWidget &edit, const EntryPlace &place)
+{
+    edit.setProperty(PlaceProperty, QVariant::fromValue(place));
+}
+
+void tellRefusal(QWidget &edit, const QString &typed, const QString &reason)
 {
     if (dropping)
         return;
     ++refusalsTold;
+    const EntryPlace place = entryPlaceOf(edit);
+    forget(place);
+    remembered.append({place, typed, reason});
     QApplication::beep();
     if (RefusalTip *former = RefusalTip::around(edit))
         former->withdraw();
     new RefusalTip(edit, reason);
 }
 
-void withdrawRefusal(const QWidget &edit)
+void withdrawRefusal(QWidget &edit)
 {
+    forget(entryPlaceOf(edit));
     if (RefusalTip *tip = RefusalTip::around(edit); tip && tip->isAbout(edit))
         tip->withdraw();
+}
+
+QList<RefusedEntry> refusedEntries(const QWidget &window)
+{
+    remembered.removeIf([](const RefusedEntry &entry) { return !entry.place.control; });
+    QList<RefusedEntry> entries = remembered;
+    entries.removeIf([&](const RefusedEntry &entry) { return !window.isAncestorOf(entry.place.control); });
+    return entries;
+}
+
+void forgetRefusals(const QWidget &window)
+{
+    for (const RefusedEntry &entry : refusedEntries(window))
+        forget(entry.place);
 }
 
 bool keepsTyping(const std::function<void()> &commit)

@@ -2,14 +2,14 @@
 
 // What an edit can't keep as it was meant, it refuses whole: it says why and goes back to its former value.
 // The command that ended the entry then doesn't run, since it would work with a value that the user never
-// saw.
+// saw. Whoever types without looking has still lost it, so it is remembered until something else is typed
+// there or `forgetRefusals` is called: a window asks before it keeps the rest
+// (screens/windows/RefusedEntries.h).
 
-#include <QString>
+#include <QPointer>
+#include <QWidget>
 
 #include <functional>
-
-class QObject;
-class QWidget;
 
 /// An edit whose text can only be judged once it is complete.
 class JudgedEntry {
@@ -22,12 +22,33 @@ protected:
     ~JudgedEntry() = default;
 };
 
+/// An edit, or a cell of a grid, which gets a new edit each time.
+struct EntryPlace {
+    QPointer<QWidget> control;
+    int row = -1;   ///< of a cell: the number of its `RowNode`
+    QString column; ///< of a cell
+
+    bool operator==(const EntryPlace &) const = default;
+};
+/// For the edit of a cell.
+void setEntryPlace(QWidget &edit, const EntryPlace &place);
+
 /// Beeps and says for a few seconds, above `edit`, why it didn't keep what was typed. It takes neither the
 /// focus nor a click, so it may be called while the edit is being left. The tip goes when the edit is hidden,
-/// or the grid of its cell.
-void tellRefusal(QWidget &edit, const QString &reason);
-/// The user is correcting `edit`: the tip above it goes.
-void withdrawRefusal(const QWidget &edit);
+/// or the grid of its cell, and when a box opens.
+void tellRefusal(QWidget &edit, const QString &typed, const QString &reason);
+/// The user is correcting `edit`: the tip above it goes, and the refusal is forgotten.
+void withdrawRefusal(QWidget &edit);
+
+struct RefusedEntry {
+    EntryPlace place;
+    QString typed;
+    QString reason;
+};
+/// What is remembered in that window, oldest first.
+QList<RefusedEntry> refusedEntries(const QWidget &window);
+/// The values in that window are now what the user wants, or those of another record.
+void forgetRefusals(const QWidget &window);
 
 /// Runs `commit`, which ends the typing; false when an edit refused what it held.
 bool keepsTyping(const std::function<void()> &commit);

@@ -279,6 +279,11 @@ void Wizard::clicked(WizardButton kind)
     }
     if (busy_ || !ActivePage())
         return;
+    bool stays = false;
+    if (MayGoOn && !closing_ && (kind == Next || kind == Last || kind == Finish))
+        guarded([&] { stays = !MayGoOn(); });
+    if (stays)
+        return;
     const int index = stack_->currentIndex();
     switch (kind) {
     case Start: return step(0, OnSelectPriorPage, OnAfterBack);

@@ -47,6 +47,8 @@ public:
 
     explicit Wizard(QWidget *parent = nullptr);
 
+    /// Before anything else that leads forward; false stays.
+    std::function<bool()> MayGoOn;
     SelectPage OnSelectNextPage;
     SelectPage OnSelectPriorPage;
     std::function<void()> OnAfterNext;

@@ -84,6 +84,7 @@ bool TreeListView::ShowEditor()
     widget->setParent(viewport());
     widget->setAccessibleName(editedColumn_->Caption);
     placeInCell(*widget);
+    setEntryPlace(*widget, {this, editedNode_->number(), editedColumn_->Name()});
     widget->installEventFilter(this);
     if (QTextDocument *document = documentOf(*widget)) {
         // It grows beyond its cell, and so takes the frame along.
