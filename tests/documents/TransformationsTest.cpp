@@ -138,7 +138,7 @@ private slots:
         for (const char *article : {"NAIL", "BOLT"})
             shop->enter(PurchaseDeliveryNote, "ACME", {{article, 10}});
         const Doc order = shop->enter(SalesOrder, "ANA", {{"NAIL", 10}});
-        const auto shortages = [] { return scriptedPrompts().takeShown().filter("unidades").join('\n'); };
+        const auto shortages = [] { return scriptedPrompts().takeShown().filter("stock").join('\n'); };
         shortages();
         const Doc note = turn(order, SalesDeliveryNote);
         QCOMPARE(shortages(), "");
