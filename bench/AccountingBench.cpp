@@ -160,7 +160,7 @@ void measurePreview()
 {
     const QVariantList period{toValue(FirstDay), toValue(firstInvoices(1000).to)};
     auto &screen = *static_cast<TfrmNPrint *>(
-        OpenPrintScreen(Screen::AccountingTransfer, pmNone, {"DateDu", "DateAu"}, period));
+        OpenPrintScreen(print_screens::AccountingTransfer, pmNone, {"DateDu", "DateAu"}, period));
     QElapsedTimer clock;
     qint64 firstPage = 0;
     QObject::connect(&screen.Viewer(), &TEpViewer::changed, &screen, [&] {

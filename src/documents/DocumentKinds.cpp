@@ -1,7 +1,9 @@
 #include "documents/DocumentKinds.h"
 
+#include "business/schema/SchemaParts.h"
 #include "foundation/options/ProductOptions.h"
 #include "foundation/tools/TextTools.h"
+#include "settlements/TradeSide.h"
 
 namespace {
 
@@ -44,13 +46,37 @@ constexpr DocumentKind Kinds[] = {
 
 constexpr struct {
     DocumentTables tables;
-    TextId names; ///< of its stored kinds, in their order
+    const schema::Choices &types; ///< those of its stored kinds, with their names
 } Families[] = {
-    {{"PceVenEnt", "PceVenLig", "ve", "vl", "V"}, TextId{12255}},
-    {{"PceStkEnt", "PceStkLig", "se", "sl", "S"}, TextId{11798}},
-    {{"PceAchEnt", "PceAchLig", "ae", "al", "A"}, TextId{12480}},
+    {{"PceVenEnt", "PceVenLig", "ve", "vl", "V"}, schema::SalesKinds},
+    {{"PceStkEnt", "PceStkLig", "se", "sl", "S"}, schema::StockKinds},
+    {{"PceAchEnt", "PceAchLig", "ae", "al", "A"}, schema::PurchaseKinds},
 };
 // clang-format on
+
+constexpr bool isStored(const DocumentKind &kind)
+{
+    return kind.role != Role::OrderDelivery;
+}
+
+/// Whether the dictionary has the kinds of a family in their order here, by which they find their names.
+constexpr bool agreesWithDictionary(DocFamily family)
+{
+    std::string_view types = Families[int(family)].types.values;
+    for (const DocumentKind &kind : Kinds) {
+        if (kind.family != family || !isStored(kind))
+            continue;
+        int type = 0;
+        for (; !types.empty() && types.front() != ';'; types.remove_prefix(1))
+            type = 10 * type + (types.front() - '0');
+        if (type != kind.type)
+            return false;
+        types.remove_prefix(1);
+    }
+    return types.empty();
+}
+static_assert(agreesWithDictionary(Sales) && agreesWithDictionary(Stock) && agreesWithDictionary(Purchases),
+              "business/schema/SchemaParts.h lists the kinds of document too");
 
 template <class Test>
 const DocumentKind *findKind(const Test &test)
@@ -61,6 +87,11 @@ const DocumentKind *findKind(const Test &test)
 
 } // namespace
 
+DocFamily familyOf(const TradeSide &side)
+{
+    return side.isPurchases ? Purchases : Sales;
+}
+
 const DocumentTables &tablesOf(DocFamily family)
 {
     return Families[int(family)].tables;
@@ -68,7 +99,7 @@ const DocumentTables &tablesOf(DocFamily family)
 
 int DocumentKind::storedType() const
 {
-    return is(Role::OrderDelivery) ? findDocumentKind(family, Role::Order)->type : type;
+    return isStored(*this) ? type : findDocumentKind(family, Role::Order)->type;
 }
 
 QString DocumentKind::name() const
@@ -92,15 +123,32 @@ const DocumentKind *findDocumentKind(DocFamily family, DocRole role)
     return findKind([=](const DocumentKind &kind) { return kind.family == family && kind.role == role; });
 }
 
+QList<int> typesOf(DocFamily family, KindTest test)
+{
+    QList<int> types;
+    for (const DocumentKind &kind : Kinds)
+        if (kind.family == family && isStored(kind) && (kind.*test)())
+            types << kind.type;
+    return types;
+}
+
+QString typeList(DocFamily family, KindTest test)
+{
+    QStringList types;
+    for (const int type : typesOf(family, test))
+        types << QString::number(type);
+    return types.join(',');
+}
+
 TStringListNomDoc GetListNomDoc(DocFamily family)
 {
     if (size_t(family) >= std::size(Families))
         return {};
-    const QStringList names = ListToStrings(LoadText(Families[int(family)].names));
+    const QStringList names = ListToStrings(LoadText(TextId(Families[int(family)].types.captions)));
     TStringListNomDoc list;
     int position = 0;
     for (const DocumentKind &kind : Kinds) {
-        if (kind.family != family || kind.storedType() != kind.type)
+        if (kind.family != family || !isStored(kind))
             continue;
         const QString name = names.value(position++);
         if (IsTypeEnabled(kind.type))

@@ -8,7 +8,10 @@
 
 #include <span>
 
+struct TradeSide;
+
 enum class DocFamily { Sales = 0, Stock = 1, Purchases = 2 };
+DocFamily familyOf(const TradeSide &side);
 
 /// What a kind is, whichever its side.
 enum class DocRole {
@@ -67,10 +70,18 @@ struct DocumentKind {
     {
         return ((role == roles) || ...);
     }
+    bool isQuote() const { return is(DocRole::Quote); }
     bool isOrder() const { return is(DocRole::Order, DocRole::OrderDelivery); }
+    /// An invoice, or one that corrects it.
+    bool isInvoice() const { return is(DocRole::Invoice, DocRole::Corrective); }
+    bool isCreditNote() const { return is(DocRole::CreditNote); }
     bool isDeposit() const { return is(DocRole::DepositInvoice, DocRole::DepositCreditNote); }
-    /// It has due dates for its whole amount, and a paid state.
-    bool isOwed() const { return flags.testFlag(kfInvoice) || isDeposit(); }
+    /// Its lines count as sold or bought: an invoice or a credit note, but no deposit document.
+    bool isTurnover() const { return flags.testFlag(kfInvoice); }
+    /// It has due dates for its whole amount, and a paid state: turnover and deposit documents.
+    bool isOwed() const { return isTurnover() || isDeposit(); }
+    /// Somebody pays it; a credit gives money back.
+    bool isPayable() const { return isOwed() && !flags.testFlag(kfCredit); }
     /// Goods go back.
     bool isReturn() const { return is(DocRole::ReturnNote, DocRole::CreditNote); }
     int stockSign() const { return int(stockEffect); }
@@ -84,6 +95,13 @@ std::span<const DocumentKind> documentKinds();
 /// Both give null when there is none.
 const DocumentKind *findDocumentKind(int type);
 const DocumentKind *findDocumentKind(DocFamily family, DocRole role);
+
+/// Names kinds that go together: `&DocumentKind::isOwed`.
+using KindTest = bool (DocumentKind::*)() const;
+/// The types that the headers of these kinds hold, in the order of the kinds.
+QList<int> typesOf(DocFamily family, KindTest test);
+/// The same for a statement or a criterion, as "11,63,12".
+QString typeList(DocFamily family, KindTest test);
 
 struct NamedDocType {
     QString name;

@@ -63,7 +63,7 @@ void describeStatement(TEpReport &report, Side side)
     Rows documents(report, "Documentos", side,
                    {from("{H}"), maybe("Echeance", "ehIDDoc", "{h}ID", "{ownDue}")}, "{h}Date {h}Numero");
     // An order has a due date too, when it asks for a deposit.
-    documents.whereHolds("SeDebe", "{h}Type IN ({billed}) OR ehID IS NOT NULL")
+    documents.whereHolds("SeDebe", "{h}Type IN ({owed}) OR ehID IS NOT NULL")
         .per("{h}ID")
         .detailOf(parties, "{h}TiersID", "{t}ID");
 

@@ -1,6 +1,7 @@
 // The journal that the transfer to accounting prints, from the tables that its preview fills.
 
 #include "accounting/SharedTexts.h"
+#include "printing/catalogue/PrintScreenIds.h"
 #include "report_models/Models.h"
 #include "report_models/Stationery.h"
 
@@ -71,6 +72,6 @@ void describeJournal(TEpReport &report)
 
 QList<ShippedModel> accountingModels()
 {
-    constexpr int TransferScreen = 2002;
-    return {{TransferScreen, "Diario de asientos", describeJournal, LoadText(Text::AccountingFolder)}};
+    return {{print_screens::AccountingTransfer, "Diario de asientos", describeJournal,
+             LoadText(Text::AccountingFolder)}};
 }

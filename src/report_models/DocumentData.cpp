@@ -122,14 +122,11 @@ void DocumentModel::addRelatedViews()
         others.Master = "Documento";
         others.Links = {{named(link), named(masterLink)}};
     };
-    const auto type = [this](DocRole role) {
-        return QString::number(findDocumentKind(kind_.family, role)->type);
-    };
-    const QString invoices = type(DocRole::Invoice) + ',' + type(DocRole::Corrective);
+    const QString invoices = typeList(kind_.family, &DocumentKind::isInvoice);
 
     if (takesDeposits())
         related("Anticipos", kind_.depositLink, "{h}ID", "veMontHTNet veTVA",
-                type(DocRole::DepositInvoice) + ',' + type(DocRole::DepositCreditNote));
+                typeList(kind_.family, &DocumentKind::isDeposit));
     if (kind_.is(DocRole::Corrective))
         related("Rectificada", "{h}IDFactRect", "{h}ID", {}, invoices);
     if (kind_.is(DocRole::CreditNote))

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "documents/DocumentKinds.h"
+#include "documents/arithmetic/VatRecap.h"
 #include "report_models/Stationery.h"
 
 /// The one description of all quotes, orders, notes and invoices, of every side.
@@ -47,7 +48,7 @@ private:
     bool takesDeposits() const { return withPrices_ && isSales() && kind_.flags.testFlag(kfTakesDeposits); }
     bool namesAnInvoice() const { return kind_.is(DocRole::Corrective, DocRole::CreditNote); }
 
-    static constexpr int VatPositions = 6;
+    static constexpr int VatPositions = TRecapTVA::Slots;
     static constexpr auto Group = "PorDocumento";
     /// Goods are also moved without prices, and then there is nothing to add up.
     static constexpr auto HasAmounts = "ColumnasUsadas['Importes']";

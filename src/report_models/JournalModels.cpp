@@ -3,6 +3,7 @@
 // A deposit invoice has charged its share of base and VAT already, so the invoice that deducts it counts less
 // that share, whenever the deposit was billed. The deposits of a purchase are mere payments.
 
+#include "documents/arithmetic/VatRecap.h"
 #include "printing/catalogue/PrintScreenTable.h"
 #include "report_models/Models.h"
 #include "report_models/Tables.h"
@@ -11,7 +12,7 @@ using namespace Stationery;
 
 namespace {
 
-constexpr int VatPositions = 6;
+constexpr int VatPositions = TRecapTVA::Slots;
 
 ViewTable deductedDeposits(const QString &further = {})
 {
@@ -20,7 +21,7 @@ ViewTable deductedDeposits(const QString &further = {})
             .Fields = "veLinkAcFact",
             .JoinTable = "PceVenEnt",
             .JoinFields = "veID",
-            .Condition = "Anticipo.veType IN (37, 38)" + further,
+            .Condition = "Anticipo.veType IN ({deposits})" + further,
             .Unrestricted = true};
 }
 
@@ -30,7 +31,7 @@ Table invoiceTable(TEpReport &report, Side side, const QString &heading)
     if (side.isSales)
         tables << deductedDeposits();
     Rows invoices(report, side.word("Ventas", "Compras"), side, tables, "{h}Date {h}Numero");
-    invoices.where("{h}Type", ViewCriterion::InList, "{billed}").per("{h}ID");
+    invoices.where("{h}Type", ViewCriterion::InList, "{owed}").per("{h}ID");
 
     const auto amount = [side](const QString &caption, const QString &column) {
         return money(caption,
@@ -39,18 +40,14 @@ Table invoiceTable(TEpReport &report, Side side, const QString &heading)
     };
     constexpr char TaxNumber[] =
         "COALESCE(CASE WHEN {t}TypeCompta = 'C' THEN NULLIF({t}NII, '') END, NULLIF({t}CIF, ''), {t}NII)";
-    QList cells{documentNumber(),
-                date("Fecha", "{h}Date"),
-                line("Nombre", "{h}Nom"),
-                line("NIF", TaxNumber, 31),
-                amount("Base", "{h}MontHTNet"),
-                amount("IVA", "{h}TVA"),
-                amount("IRPF", "{h}IRPFMt").sparse(),
-                amount("Total", "{h}MontTTC")};
+    QList cells{documentNumber(), date("Fecha", "{h}Date")};
+    if (!side.isSales)
+        cells << text("Referencia", "aeReference", 32);
+    cells << line("Nombre", "{h}Nom") << line("NIF", TaxNumber, 31) << amount("Base", "{h}MontHTNet")
+          << amount("IVA", "{h}TVA");
     if (side.isSales)
-        cells.insert(6, amount("Recargo", "veRE").sparse());
-    else
-        cells.insert(2, text("Referencia", "aeReference", 32));
+        cells << amount("Recargo", "veRE").sparse();
+    cells << amount("IRPF", "{h}IRPFMt").sparse() << amount("Total", "{h}MontTTC");
     return {.rows = invoices, .cells = cells, .heading = heading};
 }
 
@@ -76,7 +73,7 @@ Table vatTable(TEpReport &report, Side side)
         tables << deductedDeposits(QString(" AND Repetition >= %1").arg(VatPositions));
     Rows rates(report, side.word("IvaRepercutido", "IvaSoportado"), side, tables, "Regimen TipoDeIVA");
     rates.view().Repeats = repeats;
-    rates.where("{h}Type", ViewCriterion::InList, "{billed}")
+    rates.where("{h}Type", ViewCriterion::InList, "{owed}")
         .whereHolds("EnUso",
                     ofPosition("{h}MontHT", "") + " <> 0 OR " + ofPosition("{h}MontTVA", "") + " <> 0")
         .inFixedOrder();

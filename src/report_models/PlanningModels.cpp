@@ -1,5 +1,6 @@
 // What is still to be delivered, or received, of the open orders.
 
+#include "business/schema/DeliveryStates.h"
 #include "printing/catalogue/PrintScreenTable.h"
 #include "report_models/Models.h"
 #include "report_models/Stationery.h"
@@ -27,9 +28,10 @@ void describePlanning(TEpReport &report, DocFamily family, const QString &title,
                  .arg(h, l));
     calculate(rows, "Pendiente", pending, ViewField::Real);
     calculate(rows, "Entrega", "COALESCE(" + h + "Livree, '')", ViewField::Text);
+    const QString finalStates = DeliveryState::Totally + ',' + DeliveryState::Closed;
     rows.Criteria = {{tables.lines, l + "Type", ViewCriterion::Equal, "A"},
                      {{}, "Pendiente", ViewCriterion::Greater, 0},
-                     {{}, "Entrega", ViewCriterion::NotInList, "T,S"}};
+                     {{}, "Entrega", ViewCriterion::NotInList, finalStates}};
     rows.Order = {{h + "Numero", tables.header}, {l + h + "ID", tables.lines}, {l + "Ordre", tables.lines}};
     report.DataPipeline = rows.objectName();
 

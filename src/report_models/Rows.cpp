@@ -1,5 +1,7 @@
 #include "report_models/Rows.h"
 
+#include "documents/DocumentKinds.h"
+
 #include <QRegularExpression>
 
 namespace Stationery {
@@ -18,12 +20,17 @@ constexpr Place Places[] = {
     {"{L}", "PceVenLig", "PceAchLig"},   {"{l}", "vl", "al"},
     {"{T}", "Client",    "Fournisseur"}, {"{t}", "cl", "fo"},
     {"{F}", "FamCli",    "FamFour"},     {"{f}", "fc", "ff"},
-    {"{payer}",    "C",              "F"},
-    {"{ownDue}",   "ehType = 0",     "ehType <> 0"}, // `ehIDDoc` alone may be a document of either side
-    {"{invoiced}", "11,12,63",       "56,57,64"},    // invoices, credit notes and corrective invoices
-    {"{billed}",   "11,12,63,37,38", "56,57,64"},    // those, and the deposit documents
+    {"{payer}",  "C",          "F"},
+    {"{ownDue}", "ehType = 0", "ehType <> 0"}, // `ehIDDoc` alone may be a document of either side
 };
 // clang-format on
+
+/// The types of these kinds of document, as "11,63,12".
+constexpr std::pair<const char *, KindTest> TypeLists[] = {
+    {"{turnover}", &DocumentKind::isTurnover},
+    {"{owed}", &DocumentKind::isOwed},
+    {"{deposits}", &DocumentKind::isDeposit},
+};
 
 } // namespace
 
@@ -31,6 +38,8 @@ QString Side::named(QString text) const
 {
     for (const Place &place : Places)
         text.replace(place.mark, either(place.sales, place.purchases));
+    for (const auto &[mark, areOfKind] : TypeLists)
+        text.replace(mark, typeList(either(DocFamily::Sales, DocFamily::Purchases), areOfKind));
     return text;
 }
 

@@ -39,7 +39,7 @@ void describePartyStatistics(TEpReport &report, Side side)
 {
     Rows lines(report, "Estadistica", side, articleLines() << maybe("{T}", "{t}ID", "{h}TiersID"),
                "{h}TiersID Codigo");
-    lines.where("{h}Type", ViewCriterion::InList, "{invoiced}");
+    lines.where("{h}Type", ViewCriterion::InList, "{turnover}");
     describeList(report, side.word("Ventas por cliente", "Compras por proveedor"),
                  {{lines, articleTotals(side), {{"{h}TiersID", "unir('  ·  ', @{h}TiersID, @{t}Nom)"}}}});
 }
@@ -50,7 +50,7 @@ void describeArticleStatistics(TEpReport &report)
     Rows articles(report, "Articulos", Sales, articleLines(), "Codigo");
     Rows families(report, "Familias", Sales, articleLines() << maybe("FamArt", "faID", "arfaID"), "Familia");
     for (Rows *rows : {&articles, &families})
-        rows->where("veType", ViewCriterion::InList, "{invoiced}");
+        rows->where("veType", ViewCriterion::InList, "{turnover}");
     describeList(
         report, "Ventas por artículo",
         {{articles, articleTotals(Sales)},
@@ -86,7 +86,7 @@ Table articleHistory(TEpReport &report, Side side)
         report, name, side,
         {from("Article"), with("{L}", "{l}arID", "arID", "{l}Type = 'A'"), with("{H}", "{h}ID", "{l}{h}ID")},
         "arID {h}Date {h}Numero {l}Ordre");
-    lines.where("{h}Type", ViewCriterion::InList, "{invoiced}");
+    lines.where("{h}Type", ViewCriterion::InList, "{turnover}");
     return {.rows = lines,
             .cells = QList{date("Fecha", "{h}Date"), documentNumber(),
                            line(side.word("Cliente", "Proveedor"), "{h}Nom")} +

@@ -155,7 +155,7 @@ void describeContactCard(TEpReport &report)
 Rows salesOf(TEpReport &report, const Rows &representatives, const QString &order)
 {
     return Rows(report, "Ventas", Sales, {from("PceVenEnt")}, order)
-        .where("veType", ViewCriterion::InList, "{invoiced}")
+        .where("veType", ViewCriterion::InList, "{turnover}")
         .detailOf(representatives, "verpID", "rpID");
 }
 

@@ -274,7 +274,7 @@ private slots:
         QFETCH(bool, accepted);
         note->setOption(ooSilent, silent);
         note->problems.AddError("Ojo", TAppErrorKind(kind));
-        scriptedPrompts().acceptWarnings = accepted;
+        scriptedPrompts().answers = {accepted ? Answer::Yes : Answer::No};
         note->field("name").SetAsString("Bea");
         QTEST(note->Post(), "saved");
         QCOMPARE(scriptedPrompts().shown.isEmpty(), silent);

@@ -57,7 +57,11 @@ class DocumentFlowsTest : public QObject {
     Q_OBJECT
 
 private slots:
-    void initTestCase() { applyLook(); }
+    void initTestCase()
+    {
+        applyLook();
+        scriptedPrompts().unplannedFails = true;
+    }
 
     void eachKindOffersItsSuccessors()
     {
@@ -109,6 +113,7 @@ private slots:
             });
             office.accept();
         });
+        scriptedPrompts().answers = {Answer::Yes}; // open the invoice
         desk.click("actTransfert");
         QCOMPARE(office.shop.headerOf(office.shown(), "veType,veNumero,veMontHT"), "11,F2,30");
         QCOMPARE(office.shop.dueDatesOf(office.shown()), "36.3 on 01/04/2010");
@@ -192,6 +197,7 @@ private slots:
         QVERIFY(!desk.front().IsModified());
         desk.click("actSelectAll");
         desk.picture("delivery-rest");
+        scriptedPrompts().answers << Answer::No;
         desk.click("actSolder");
         QCOMPARE(office.shop.headerOf(order, "veLivree"), "P");
 
@@ -233,6 +239,7 @@ private slots:
         QCOMPARE(scriptedPrompts().takeShown().size(), 1);
 
         desk.control<TEImageEdit>("imeType").SetValueInt(PurchaseDeliveryNote);
+        scriptedPrompts().answers = {Answer::Yes}; // open the note
         desk.click("actValidate");
         QCOMPARE(office.shown().type, int(PurchaseDeliveryNote));
         scriptedPrompts().takeShown();
@@ -285,6 +292,7 @@ private slots:
             QVERIFY(!office.enabled("bteTiersDu"));
             office.accept();
         });
+        scriptedPrompts().answers = {Answer::Yes}; // open both invoices
         GroupDeliveryNotes(caller, true, notes.first(2));
         QCOMPARE(desk.captions().size(), 3);
 

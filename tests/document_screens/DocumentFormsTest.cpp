@@ -61,7 +61,11 @@ class DocumentFormsTest : public QObject {
     Q_OBJECT
 
 private slots:
-    void initTestCase() { applyLook(); }
+    void initTestCase()
+    {
+        applyLook();
+        scriptedPrompts().unplannedFails = true;
+    }
 
     void anInvoiceIsTypedWithoutTheMouse()
     {
@@ -376,7 +380,8 @@ private slots:
             second.Show();
         }
 
-        scriptedPrompts().answers << Answer::Yes;
+        if (newOneFirst)
+            scriptedPrompts().answers = {Answer::Yes}; // the first bill loses the line
         office.control(Qt::Key_S);
         desk.picture("split");
         QVERIFY(!first.IsModified() && !second.IsModified());

@@ -57,7 +57,11 @@ class DocumentListsTest : public QObject {
     Q_OBJECT
 
 private slots:
-    void initTestCase() { applyLook(); }
+    void initTestCase()
+    {
+        applyLook();
+        scriptedPrompts().unplannedFails = true;
+    }
     void init() { scriptedPrompts().reset(); }
 
     void tabPeriodAndThirdPartyNarrowTogether()

@@ -73,7 +73,11 @@ class PeriodicAndRestockingScreensTest : public QObject {
     Q_OBJECT
 
 private slots:
-    void initTestCase() { applyLook(); }
+    void initTestCase()
+    {
+        applyLook();
+        scriptedPrompts().unplannedFails = true;
+    }
 
     void theNextDateFollowsTheForm()
     {
@@ -113,6 +117,7 @@ private slots:
         TfrmNavigator &form = desk.open(RecordType::PeriodicInvoice, {.key = 1});
         QVERIFY(!form.IsModified());
         office.choose("imePeriodicite", 0);
+        scriptedPrompts().answers = {Answer::Yes};
         form.CancelEdit();
         QVERIFY(desk.control("spnJour").isEnabled() && !form.IsModified());
         QCOMPARE(next(), "31/03/2010");
@@ -175,6 +180,7 @@ private slots:
             QCOMPARE(desk.text("bteClientAu"), "ANA");
             desk.picture("periodic-dialog");
             desk.click("chkDateJour");
+            scriptedPrompts().answers = {Answer::Yes}; // open both invoices
         });
         QVERIFY(wasShown(12023));
         QCOMPARE(desk.captions().size(), 3);
@@ -197,6 +203,7 @@ private slots:
                                               {"atfoID", office.shop.supplier("ACME")}});
         const QString order = office.shop.headerOf(office.shop.order("ANA", {{"NAIL", 3}}), "veNumero");
         const auto finish = [&](const QString &picture) {
+            scriptedPrompts().answers = {Answer::Yes}; // open the order
             office.turn(WizardButton::Next);
             office.turn(WizardButton::Finish);
             desk.picture(picture);

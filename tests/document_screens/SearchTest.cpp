@@ -82,7 +82,11 @@ class SearchTest : public QObject {
     Q_OBJECT
 
 private slots:
-    void initTestCase() { applyLook(); }
+    void initTestCase()
+    {
+        applyLook();
+        scriptedPrompts().unplannedFails = true;
+    }
     void init() { scriptedPrompts().reset(); }
 
     void typingNarrowsTheListOnce()

@@ -41,7 +41,11 @@ class SettlementScreensTest : public QObject {
     Q_OBJECT
 
 private slots:
-    void initTestCase() { registerDocumentScreens(); }
+    void initTestCase()
+    {
+        registerDocumentScreens();
+        scriptedPrompts().unplannedFails = true;
+    }
     void init() { scriptedPrompts().reset(); }
 
     void aPaymentIsTypedAndAllocated()
@@ -130,6 +134,7 @@ private slots:
         desk.press(Qt::Key_F8);
         QCOMPARE(desk.text("total20"), "0,00");
 
+        scriptedPrompts().answers = {Answer::Yes};
         desk.click("actDelete");
         QVERIFY(shown().contains("volverán a quedar pendientes"));
         QCOMPARE(rowCount(desk), 1);
@@ -157,6 +162,7 @@ private slots:
         QVERIFY(shown().contains("totalmente"));
 
         desk.press(Qt::Key_Down);
+        scriptedPrompts().answers = {Answer::Yes, Answer::Yes}; // written off, and returned all the same
         desk.click("actSolde");
         QCOMPARE(shop.owedBy("ANA"), 120);
         desk.click("actNavRefuser");
@@ -301,7 +307,6 @@ private slots:
         QCOMPARE(shown(), "");
         SettleDocument(list, invoice.key, true);
         QVERIFY(wasShown(10574));
-        scriptedPrompts().answers = {Answer::No};
     }
 
     void aDepositIsProposedAsAPayment()
@@ -361,6 +366,7 @@ private slots:
         desk.picture("remittance");
 
         const QString file = QDir(GetAppOptions().GetPathExport()).filePath("305032024.C19");
+        scriptedPrompts().answers = {Answer::Yes}; // write it now
         desk.inDialog([&] {
             desk.picture("remittance-file");
             desk.press(Qt::Key_Return);

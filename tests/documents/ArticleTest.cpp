@@ -64,6 +64,8 @@ class ArticleTest : public QObject {
     Q_OBJECT
 
 private slots:
+    void initTestCase() { scriptedPrompts().unplannedFails = true; }
+
     void pricesFollowEachOther_data()
     {
         QTest::addColumn<FieldValues>("typed");

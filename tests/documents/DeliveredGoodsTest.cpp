@@ -212,12 +212,14 @@ const Story Stories[] = {
          QVERIFY(!d.second->Post());
      },
      {Answer::No}},
-    {"the first bill keeps it after all", 10,
+    {"the first bill keeps it after all",
+     10,
      [](Desk &d) {
          d.paste(*d.second, d.cut());
          d.first->Cancel();
          d.save(*d.second);
-     }},
+     },
+     {Answer::No}},
     {"the window of the first is closed", 10,
      [](Desk &d) {
          d.paste(*d.second, d.cut());
@@ -382,6 +384,7 @@ class DeliveredGoodsTest : public QObject {
 private slots:
     void initTestCase()
     {
+        scriptedPrompts().unplannedFails = true;
         shop.emplace();
         shop->debtor("ANA");
         shop->supplier("ANA");

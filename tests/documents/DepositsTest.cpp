@@ -25,6 +25,7 @@ class DepositsTest : public QObject {
     }
 
 private slots:
+    void initTestCase() { scriptedPrompts().unplannedFails = true; }
     void init()
     {
         shop.emplace();

@@ -1,3 +1,4 @@
+#include "business/company/Parameters.h"
 #include "documents/base/DocumentWithStock.h"
 #include "foundation/company/Database.h"
 #include "tests/documents/StockShop.h"
@@ -96,6 +97,8 @@ class DocumentBaseTest : public QObject {
     Q_OBJECT
 
 private slots:
+    void initTestCase() { scriptedPrompts().unplannedFails = true; }
+
     void theKindsHaveTheirNames()
     {
         const Store store;
@@ -106,6 +109,18 @@ private slots:
         QCOMPARE(findDocumentKind(DocType::PurchaseCorrective)->name(), "Factura rectificativa");
         QCOMPARE(IndexOfType(sales, DocType::StockEntry), -1);
         QVERIFY(GetListNomDoc(DocFamily(3)).isEmpty());
+    }
+
+    /// The kinds and the company's parameters both say with which number a series begins.
+    void eachKindHasItsCounter()
+    {
+        const Store store;
+        for (const DocumentKind &kind : documentKinds()) {
+            const TAppObjField *counter =
+                GetAppParams().FieldByName("acPiece_" + QString::number(kind.storedType()));
+            QVERIFY2(counter, qPrintable(kind.name()));
+            QCOMPARE(valueAs<QString>(counter->DefaultValue), LoadText(kind.firstNumber));
+        }
     }
 
     void typingDecidesWhatALineIs()

@@ -97,6 +97,7 @@ private:
     }
 
 private slots:
+    void initTestCase() { scriptedPrompts().unplannedFails = true; }
     void init()
     {
         shop.emplace();
@@ -111,6 +112,7 @@ private slots:
     {
         shop->prospect("PEP");
         const Doc deposit = shop->deposit("ANA", 21);
+        scriptedPrompts().answers = {Answer::Yes}; // the prospect becomes a customer
         for (const QString party : {"ANA", "PEP"}) {
             const auto invoice = shop->draft(DocType::SalesInvoice, party, ThreeLines);
             QVERIFY(party == u"PEP" || invoice->AddAcompte(deposit.key));

@@ -87,6 +87,7 @@ private:
     }
 
 private slots:
+    void initTestCase() { scriptedPrompts().unplannedFails = true; }
     void init()
     {
         shop.emplace();

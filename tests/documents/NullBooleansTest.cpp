@@ -7,6 +7,8 @@ class NullBooleansTest : public QObject {
     Q_OBJECT
 
 private slots:
+    void initTestCase() { scriptedPrompts().unplannedFails = true; }
+
     /// A file turns Null into 0 by itself. This one has that rule taken out, and so stores what a server
     /// would.
     void aServerIsGivenFalseForNull()

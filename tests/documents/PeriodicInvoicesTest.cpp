@@ -107,6 +107,7 @@ private:
     int count(const QString &table) const { return shop->select("SELECT COUNT(*) FROM " + table).toInt(); }
 
 private slots:
+    void initTestCase() { scriptedPrompts().unplannedFails = true; }
     void init()
     {
         shop.emplace();

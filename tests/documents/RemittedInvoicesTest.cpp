@@ -41,6 +41,8 @@ class RemittedInvoicesTest : public QObject {
     Q_OBJECT
 
 private slots:
+    void initTestCase() { scriptedPrompts().unplannedFails = true; }
+
     void invoicesFollowTheirRemittanceAndLeaveItWhenDeleted()
     {
         TradeShop shop;
@@ -94,8 +96,10 @@ private slots:
             TradeShop::set(*invoice, {{field, value}});
         scriptedPrompts().reset();
 
+        invoice->setOption(ooSilent);
         QVERIFY(!invoice->Post());
         invoice->setOption(ooSilent, false);
+        scriptedPrompts().answers = {Answer::No};
         QVERIFY(!invoice->Post());
         QVERIFY(toldOfRemittance());
         shop.db().transaction([&] { QVERIFY(!invoice->Post()); });
@@ -117,6 +121,7 @@ private slots:
         };
         scriptedPrompts().reset();
 
+        scriptedPrompts().answers = {Answer::No};
         QVERIFY(!correct(false));
         QVERIFY(toldOfRemittance());
         scriptedPrompts().answers = {Answer::Yes};

@@ -57,6 +57,7 @@ class RestockingTest : public QObject {
     }
 
 private slots:
+    void initTestCase() { scriptedPrompts().unplannedFails = true; }
     void init()
     {
         shop.emplace();

@@ -80,6 +80,8 @@ QString historyOf(const HistoryCriteria &criteria, const QStringList &summed = {
 class StatisticsTest : public QObject {
     Q_OBJECT
 private slots:
+    void initTestCase() { scriptedPrompts().unplannedFails = true; }
+
     void eachStatisticAddsUpItsRows()
     {
         Trade trade;

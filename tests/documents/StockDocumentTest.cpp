@@ -60,6 +60,8 @@ class StockDocumentTest : public QObject {
     Q_OBJECT
 
 private slots:
+    void initTestCase() { scriptedPrompts().unplannedFails = true; }
+
     void entriesAndExitsAreNumberedAndMoveStock()
     {
         Store store;

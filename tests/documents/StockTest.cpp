@@ -46,6 +46,8 @@ class StockTest : public QObject {
     Q_OBJECT
 
 private slots:
+    void initTestCase() { scriptedPrompts().unplannedFails = true; }
+
     void valuesMoves_data()
     {
         using Moves = QList<TStockDepot>;

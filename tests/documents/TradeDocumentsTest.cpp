@@ -30,6 +30,7 @@ class TradeDocumentsTest : public QObject {
     }
 
 private slots:
+    void initTestCase() { scriptedPrompts().unplannedFails = true; }
     void init()
     {
         shop.emplace();
@@ -124,6 +125,8 @@ private slots:
         QFETCH(QVariant, value);
         const Doc stored = shop->invoice("ANA", {{"NAIL", 100, 10}});
         const auto invoice = shop->reopen(stored);
+        if (field == u"veTVAIdDef")
+            scriptedPrompts().answers = {Answer::Yes}; // in all lines
         shop->save(*invoice, {{field, value}});
         QTEST(shop->headerOf(stored, "veMontHTNet,veTVA,veNetPayer"), "totals");
         QCOMPARE(shop->owedBy("ANA"), invoice->pe().NetPayer.money());
@@ -334,7 +337,7 @@ private slots:
         QVERIFY(!wasShown(11022));
         QCOMPARE(type(), "P");
 
-        scriptedPrompts().answers = {Answer::No};
+        scriptedPrompts().answers = {Answer::No, Answer::Yes};
         QCOMPARE(shop->draft(SalesOrder, "PEP")->pe().TiersID.text(), "");
         shop->order("PEP", Hundred);
         QCOMPARE(type(), "C");
@@ -359,6 +362,7 @@ private slots:
         shop->customer("BEA");
         const QString eva =
             Shop::add<TVyContactClient>({{"coNom", "Eva"}, {"coTiersID", "ANA"}, {"coAdr1", "Sol, 2"}});
+        scriptedPrompts().answers = {Answer::Yes}; // copy her address
         const auto quote = shop->draft(SalesQuote, "ANA", {}, {{"veLivrcoID", eva}});
         QCOMPARE(quote->field("veLivrAdr1").GetAsString(), "Sol, 2");
         QCOMPARE(quote->field("veLivrContact").GetAsString(), "Eva");
@@ -549,7 +553,8 @@ private slots:
         const auto events = [&] { return shop->select("SELECT leType FROM Log WHERE leType=1"); };
         const auto invoice =
             shop->draft(SalesInvoice, "ANA", Hundred, {{"veNumero", number}, {"veDate", day(dayOfMarch, 3)}});
-        scriptedPrompts().answers = {Answer::No};
+        if (warning != 0)
+            scriptedPrompts().answers = {Answer::No, Answer::Yes};
         QCOMPARE(invoice->Post(), warning == 0);
         QCOMPARE(events(), "");
         if (warning != 0) {

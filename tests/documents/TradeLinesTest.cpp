@@ -18,6 +18,7 @@ class TradeLinesTest : public QObject {
     }
 
 private slots:
+    void initTestCase() { scriptedPrompts().unplannedFails = true; }
     void init()
     {
         shop.emplace();
@@ -40,6 +41,7 @@ private slots:
 
     void theSuppliersTariffFillsTheLine()
     {
+        scriptedPrompts().answers.fill(Answer::Yes, 3); // as many as the supplier sells, at 4, 13 and 19
         const Doc stored = shop->enter(PurchaseOrder, "ACME", {{"NAIL", 4}, {"NAIL", 13}});
         QCOMPARE(shop->linesOf(stored, "vlRefFrn,vlQte,vlPANet,vlFraisUn,vlPR,vlDelaislivr"),
                  "N-1,10,90,2.7,92.7,5|N-1,18,90,2.7,92.7,5");
@@ -58,6 +60,7 @@ private slots:
         TVyNodePce &line = *order->Lines().Item(0);
         line.SetValue(order->pl().arID, QString("WORK"));
         line.SetValue(order->pl().Qte, 2);
+        scriptedPrompts().answers = {Answer::Yes};
         shop->set(*order, {{"veTiersID", "BOLT"}});
         order->Lines().Item(1)->SetValue(order->pl().Qte, 3);
         QCOMPARE(shop->linesOf(shop->post(*order), "vlarID,vlQte,vlPANet,vlFraisUn,vlPR"),
@@ -71,6 +74,7 @@ private slots:
         scriptedPrompts().answers = {Answer::No};
         shop->set(*order, {{"veTiersID", "ACME"}});
         QCOMPARE(order->pe().MontHT.money(), Currency(270));
+        scriptedPrompts().answers = {Answer::Yes, Answer::Yes};
         shop->set(*order, {{"veTiersID", "BOLT"}, {"veTiersID", "ACME"}});
         QCOMPARE(shop->linesOf(shop->post(*order), "vlQte,vlQteRest,vlMontHT"), "10,10,900");
     }
@@ -113,6 +117,7 @@ private slots:
         shop->set(*quote, {{"veLangueID", 2}, {"veLangueID", 1}});
         QVERIFY(!wasShown(11015));
         shop->addLine(*quote, {"NAIL"});
+        scriptedPrompts().answers = {Answer::Yes};
         shop->set(*quote, {{"veLangueID", 2}});
         QCOMPARE(quote->pl().LibCom->displayText(quote->Lines().Item(0)->cell(quote->pl().LibCom)), "Clou");
     }

@@ -88,6 +88,7 @@ private:
     }
 
 private slots:
+    void initTestCase() { scriptedPrompts().unplannedFails = true; }
     void init()
     {
         shop.emplace();
@@ -137,7 +138,7 @@ private slots:
         for (const char *article : {"NAIL", "BOLT"})
             shop->enter(PurchaseDeliveryNote, "ACME", {{article, 10}});
         const Doc order = shop->enter(SalesOrder, "ANA", {{"NAIL", 10}});
-        const auto shortages = [] { return scriptedPrompts().takeShown().filter("unidades").join('\n'); };
+        const auto shortages = [] { return scriptedPrompts().takeShown().filter("stock").join('\n'); };
         shortages();
         const Doc note = turn(order, SalesDeliveryNote);
         QCOMPARE(shortages(), "");
@@ -165,8 +166,8 @@ private slots:
     {
         const Doc quote = shop->quote("ANA", TenNails);
         shop->db().execute("UPDATE Client SET clBloque=-1");
+        scriptedPrompts().answers = {Answer::No, Answer::Yes};
         QCOMPARE(turn(quote, SalesOrder).key, -1);
-        scriptedPrompts().answers << Answer::Yes;
         QVERIFY(turn(quote, SalesOrder).key >= 0);
     }
 
@@ -524,7 +525,7 @@ private slots:
         };
         QCOMPARE(giveTo("BEA", {}), "BEA");
         deliverPart(order, {6});
-        QCOMPARE(giveTo("ANA", {}), "BEA");
+        QCOMPARE(giveTo("ANA", {Answer::No}), "BEA");
         QVERIFY(wasNamed(order));
         QCOMPARE(giveTo("ANA", {Answer::Yes}), "ANA");
     }
@@ -590,9 +591,10 @@ private slots:
             };
             const auto expect = [&](Doc holder, Doc source, const TransferRequest &request) {
                 scriptedPrompts().reset();
+                if (asks)
+                    scriptedPrompts().answers = {Answer::No, Answer::Yes};
                 QCOMPARE(turn(source, invoiceType, request).key < 0, asks);
                 QCOMPARE(wasNamed(holder), asks);
-                scriptedPrompts().answers = {Answer::Yes};
                 QCOMPARE(turn(source, invoiceType, request).key >= 0, asks);
             };
 
@@ -614,12 +616,12 @@ private slots:
         shop->deliver("ANA", {{"BOLT", 1, 10}});
 
         scriptedPrompts().reset();
+        scriptedPrompts().answers = {Answer::No, Answer::No, Answer::Yes};
         QCOMPARE(articlesOf(docOf(TVyPceAchVte::RegrouperBL({}).first()), "vlarID"), "BOLT");
         QCOMPARE(scriptedPrompts().shown.filter("segunda vez").size(), 1);
         QVERIFY(wasNamed(invoice));
         QVERIFY(TVyPceAchVte::RegrouperBL({}).isEmpty() && !wasShown(11616));
 
-        scriptedPrompts().answers = {Answer::Yes};
         QCOMPARE(turn(note, SalesInvoice, {.silent = true}).key, -1);
         QCOMPARE(articlesOf(docOf(TVyPceAchVte::RegrouperBL({}).first()), "vlQte"), "2|3");
     }
@@ -628,11 +630,11 @@ private slots:
     {
         const Doc note = shop->deliver("ANA", TenNails), back = turn(note, SalesReturnNote);
         const Doc credit = turn(back, SalesCreditNote);
+        scriptedPrompts().answers = {Answer::No, Answer::No, Answer::Yes};
         QCOMPARE(turn(back, SalesCreditNote).key, -1);
         QVERIFY(wasNamed(credit));
         QCOMPARE(turn(note, SalesCreditNote).key, -1);
         QVERIFY(wasNamed(back));
-        scriptedPrompts().answers = {Answer::Yes};
         QVERIFY(turn(note, SalesReturnNote).key >= 0);
     }
 

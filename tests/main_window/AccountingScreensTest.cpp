@@ -23,7 +23,7 @@ struct Office {
 
     TfrmDTransfCptaVy &openTransfer()
     {
-        ShowPrintScreen(Screen::AccountingTransfer);
+        ShowPrintScreen(print_screens::AccountingTransfer);
         desk.settle();
         return desk.front<TfrmDTransfCptaVy>();
     }

@@ -1,3 +1,4 @@
+#include "business/company/QuoteStates.h"
 #include "controls/commands/SpeedButtons.h"
 #include "documents/home/HomeLists.h"
 #include "foundation/options/ProductOptions.h"

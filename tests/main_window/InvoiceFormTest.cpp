@@ -16,6 +16,8 @@ class InvoiceFormTest : public QObject {
     Q_OBJECT
 
 private slots:
+    void initTestCase() { scriptedPrompts().unplannedFails = true; }
+
     void anInvoiceIsTypedOnASmallScreenAndFoundInItsList()
     {
         applyLook();
@@ -228,6 +230,7 @@ private slots:
         const auto saved = [&shop] { return shop.db().value("SELECT COUNT(*) FROM PceVenEnt").toInt(); };
 
         desk.type("ANA\n");
+        scriptedPrompts().answers = {Answer::No};
         desk.press(Qt::Key_F8);
         QVERIFY2(scriptedPrompts().takeShown().join("").contains("no tiene líneas"), "");
         QCOMPARE(saved(), 0);
@@ -241,14 +244,13 @@ private slots:
 
         desk.focus("lines");
         desk.type("\n\n\n3\n");
+        scriptedPrompts().answers = {Answer::No, Answer::Yes};
         desk.press(Qt::Key_F8);
         const QString question = scriptedPrompts().takeShown().join("");
         QVERIFY2(question.contains("La línea 1 tiene cantidad"), qPrintable(question));
         QCOMPARE(saved(), 0);
-        scriptedPrompts().answers = {Answer::Yes};
         desk.press(Qt::Key_F8);
         QCOMPARE(saved(), 1);
-        scriptedPrompts().reset();
     }
 
     void whoKnowsTheNameFindsTheRecord()

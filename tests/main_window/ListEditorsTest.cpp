@@ -277,6 +277,7 @@ private slots:
             QVERIFY2(lines[1].endsWith("15 y 1250,5") && lines[2].endsWith("<b>50%, no se cumple") &&
                          lines[3] == ".y Grupo de condiciones" && lines[5].startsWith("..o "),
                      qPrintable(lines.join('\n')));
+            scriptedPrompts().answers = {Answer::Yes}; // without the 1x2
             office.saveAs("Norte");
         };
         office.inProperties(Filters, [&] {

@@ -240,12 +240,18 @@ private slots:
                          qPrintable(criterion.field + (": " + text)));
             }
 
-            if (const PrintScreenRow::Filter &filter = row.filter; *filter.table && *filter.value) {
+            const auto printsNothingOf = [&](const QString &table, const QString &column, const char *other) {
                 const Transaction alsoUndone(shop.db().GetConnection());
-                const QString other = filter.test == ViewCriterion::NotEqual ? "0" : "9";
-                shop.db().execute(QString("UPDATE %1 SET %2=%3").arg(filter.table, filter.field, other));
+                shop.db().execute(QString("UPDATE %1 SET %2=%3").arg(table, column, other));
                 const QString text = printedWith({});
                 VERIFY_HOLDS(text, "No hay datos");
+            };
+            if (const PrintScreenRow::Filter &filter = row.filter; *filter.table && *filter.value)
+                printsNothingOf(filter.table, filter.field,
+                                filter.test == ViewCriterion::NotEqual ? "0" : "9");
+            if (row.documents.areOfKind) {
+                const DocumentTables &tables = tablesOf(row.documents.family);
+                printsNothingOf(tables.header, tables.headerPrefix + QString("Type"), "9");
             }
         });
     }

@@ -561,7 +561,7 @@ private slots:
         desk->type("\t\t\t\tMayor 1\n");
         QCOMPARE(desk->text("clAdr1"), "Mayor 1");
         QCOMPARE(desk->focused(), "clAdr2");
-        scriptedPrompts().acceptWarnings = false;
+        scriptedPrompts().answers = {Answer::No};
         desk->press(Qt::Key_F8);
         QVERIFY(!shown().isEmpty());
         QVERIFY(desk->front().IsModified());

@@ -24,12 +24,15 @@ class ContactsTest : public QObject {
     Q_OBJECT
 
 private slots:
+    void initTestCase() { scriptedPrompts().unplannedFails = true; }
+
     void aContactMovesWithBothItsCustomersOrNotAtAll()
     {
         Shop shop;
         shop.customer("ANA");
         shop.customer("BEA");
         const QString key = shop.contact("Eva", "ANA");
+        scriptedPrompts().answers = {Answer::Yes}; // for deliveries
         Shop::save(*Shop::open<TVyClient>("ANA"), {{"clLivrcoID", key}});
         QCOMPARE(roles(shop), "ANA,Eva,Eva|BEA,-,-");
 
@@ -111,6 +114,7 @@ private slots:
         Shop::save(*ana, {{"clLivrcoID", eva}});
         QCOMPARE(roles(shop), "ANA,Eva,-");
 
+        scriptedPrompts().answers = {Answer::Yes, Answer::Yes, Answer::Yes}; // there, back, and there again
         Shop::save(*ana, {{"clLivrcoID", luz}});
         QCOMPARE(listed(shop, *ana) + ' ' + ana->field("fldmrLibelle").GetAsString(), "Eva Luz");
 
@@ -165,6 +169,7 @@ private slots:
         const auto add = [&](const QString &name) { return shop.contact<TVyContactFournisseur>(name, "S"); };
         shop.supplier("S");
         const QString eva = add("Eva"), luz = add("Luz"), mar = add("Mar");
+        scriptedPrompts().answers = {Answer::Yes}; // for deliveries
         Shop::save(*Shop::open<TVyFournisseur>("S"), {{"foLivrcoID", luz}});
 
         QVERIFY(Shop::open<TVyContactFournisseur>(mar)->Delete());

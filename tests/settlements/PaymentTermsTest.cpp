@@ -29,6 +29,8 @@ class PaymentTermsTest : public QObject {
     Q_OBJECT
 
 private slots:
+    void initTestCase() { scriptedPrompts().unplannedFails = true; }
+
     void rulesGiveTheirDates()
     {
         const struct {

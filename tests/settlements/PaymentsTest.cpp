@@ -60,6 +60,7 @@ public:
     }
 
 private slots:
+    void initTestCase() { scriptedPrompts().unplannedFails = true; }
     void cleanup() { settlementLinks() = {}; }
 
     void theBalanceFollowsThePayment()
@@ -188,8 +189,7 @@ private slots:
             const QList<int> dues = shop.bill(customer, {100, -100});
             const int key = shop.payment(customer, 100, dues.first(1));
             const auto payment = Shop::open<TVyReglementClient>(key);
-            if (agrees)
-                scriptedPrompts().answers = {Answer::Yes};
+            scriptedPrompts().answers = {agrees ? Answer::Yes : Answer::No};
             QVERIFY(payment->GetEcheancier().AllocateByID(dues[1], -100));
             QVERIFY(told().contains("100,00"));
             Shop::save(*payment);
@@ -266,10 +266,12 @@ private slots:
         shop.payment("ANA", 40, {due});
         const auto state = [&] { return shop.select("SELECT ehEtat,ehSoldeDu FROM Echeance"); };
 
+        scriptedPrompts().answers = {Answer::Yes};
         QVERIFY(TObjEcheanceVyClient::SwitchToT(due));
-        scriptedPrompts().answers = {Answer::Yes, Answer::No};
+        scriptedPrompts().answers = {Answer::Yes, Answer::No}; // returned; its payments stay
         QVERIFY(TObjEcheanceVyClient::SwitchToR(due));
         QCOMPARE(state(), "R,0");
+        scriptedPrompts().answers = {Answer::Yes, Answer::Yes};
         QVERIFY(TObjEcheanceVyClient::SwitchToR(due) && TObjEcheanceVyClient::SwitchToT(due));
 
         const auto colleague = shop.colleague();

@@ -101,6 +101,7 @@ class RemittancesTest : public QObject {
     Q_OBJECT
 
 private slots:
+    void initTestCase() { scriptedPrompts().unplannedFails = true; }
     void init() { scriptedPrompts().reset(); }
 
     void theFileHasTheBanksLayoutAtEachWriting()
@@ -344,6 +345,7 @@ private slots:
 
         const auto remittance = Shop::open<TVyRemiseCSB19>(key);
         remittance->setOption(ooSilent, false);
+        scriptedPrompts().answers = {Answer::No};
         QVERIFY(remittance->HasReglements() && remittance->Delete());
         QVERIFY(shown().endsWith("15/03/2010  ANA  40,00 €\n20/03/2010  ANA  60,00 €"));
         QCOMPARE(shop.payments(), "ANA,40|ANA,60");
@@ -395,6 +397,7 @@ private slots:
         QCOMPARE(shop.locks(), "");
 
         writeFile(shop.path("other.C19"), "another remittance");
+        scriptedPrompts().answers = {Answer::No};
         QVERIFY(!TVyRemiseCSB19::Generate(nullptr, remittance, true, shop.path("other.C19"), ChargeDate));
         QCOMPARE(readFile(shop.path("other.C19")), "another remittance");
         QVERIFY(!TVyRemiseCSB19::Generate(nullptr, remittance, true, shop.path("other.C19/x"), ChargeDate));

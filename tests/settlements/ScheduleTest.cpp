@@ -52,6 +52,7 @@ class ScheduleTest : public QObject {
     Q_OBJECT
 
 private slots:
+    void initTestCase() { scriptedPrompts().unplannedFails = true; }
     void cleanup() { settlementLinks() = {}; }
 
     void termsGiveDueDatesThatFollowTheBaseDate()

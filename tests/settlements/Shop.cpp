@@ -60,6 +60,8 @@ ShopOpening::ShopOpening()
 ShopOpening::~ShopOpening()
 {
     setClock({});
+    // An answer that nobody has asked for fails this test, not the next one.
+    scriptedPrompts().reset();
 }
 
 Shop::Shop()

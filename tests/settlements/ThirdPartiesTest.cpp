@@ -82,6 +82,8 @@ class ThirdPartiesTest : public QObject {
     Q_OBJECT
 
 private slots:
+    void initTestCase() { scriptedPrompts().unplannedFails = true; }
+
     void postCodeBringsTownProvinceAndCountry()
     {
         Shop shop;

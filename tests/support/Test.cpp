@@ -38,31 +38,51 @@ QString regionOfTests()
 {
     return qEnvironmentVariable("TARVOS_REGION", "es_ES");
 }
+
+bool isPlanned(const QString &question, const auto &answers, bool mustBePlanned)
+{
+    if (answers.isEmpty() && mustBePlanned)
+        QTest::qFail(qPrintable("No answer was planned to: " + question), __FILE__, __LINE__);
+    return !answers.isEmpty();
+}
 } // namespace
+
+void ScriptedPrompts::reset()
+{
+    const bool mustBePlanned = unplannedFails;
+    if (mustBePlanned && !(answers.isEmpty() && typed.isEmpty()))
+        QTest::qFail("Nobody asked for the last answer that was planned", __FILE__, __LINE__);
+    *this = ScriptedPrompts();
+    unplannedFails = mustBePlanned;
+}
 
 Answer ScriptedPrompts::show(const Message &message)
 {
     shown << message.text;
     const bool isQuestion = message.buttons != Answers(Answer::Ok);
-    return isQuestion && !answers.isEmpty() ? answers.takeFirst() : message.answerByDefault();
+    return isQuestion && isPlanned(message.text, answers, unplannedFails) ? answers.takeFirst()
+                                                                          : message.answerByDefault();
 }
 
 ErrorListAnswer ScriptedPrompts::showErrors(const TAppErrors &errors, const ErrorListOptions &options)
 {
     for (const TAppError &error : errors)
         shown << error.Description;
-    return {.accepted = options.okOnly || (acceptWarnings && !errors.HasErrors())};
+    if (options.okOnly || errors.HasErrors())
+        return {.accepted = options.okOnly};
+    return {.accepted =
+                !isPlanned(errors.text(), answers, unplannedFails) || answers.takeFirst() == Answer::Yes};
 }
 
-QString ScriptedPrompts::chooseFile(const FileChoice &)
+QString ScriptedPrompts::chooseFile(const FileChoice &choice)
 {
-    return typed.isEmpty() ? QString() : typed.takeFirst();
+    return isPlanned(choice.title, typed, unplannedFails) ? typed.takeFirst() : QString();
 }
 
 std::optional<QString> ScriptedPrompts::askText(const TextRequest &request)
 {
     shown << request.label;
-    return typed.isEmpty() ? std::nullopt : std::optional(typed.takeFirst());
+    return isPlanned(request.label, typed, unplannedFails) ? std::optional(typed.takeFirst()) : std::nullopt;
 }
 
 ScriptedPrompts &scriptedPrompts()

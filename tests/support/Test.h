@@ -25,15 +25,19 @@ class QProcess;
 /// Keeps what the user would have been shown, and answers as the test has planned.
 class ScriptedPrompts : public Prompts {
 public:
-    QStringList shown;     ///< every message, question and line of an error list, oldest first
-    QList<Answer> answers; ///< for the next questions; then each gets its default answer
+    QStringList shown; ///< every message, question and line of an error list, oldest first
+    /// For the next questions; then each gets its default answer. A list of warnings asks whether to go on in
+    /// spite of them: Yes, unless it is told otherwise.
+    QList<Answer> answers;
     QStringList typed; ///< for the next choices of a file and requests for a text; then they are cancelled
-    bool acceptWarnings = true;
+    /// Set it in `initTestCase` where no new question may pass unseen: one without a planned answer then
+    /// fails the test, and so does an answer that no question has taken by the next reset. A reset keeps it.
+    bool unplannedFails = false;
     bool cancelProgress = false;
 
     /// What was shown since the last call.
     QStringList takeShown() { return std::exchange(shown, {}); }
-    void reset() { *this = ScriptedPrompts(); }
+    void reset();
 
     Answer show(const Message &message) override;
     ErrorListAnswer showErrors(const TAppErrors &errors, const ErrorListOptions &options) override;

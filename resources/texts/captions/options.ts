@@ -33,7 +33,7 @@
 <message><source>Identification nécessaire</source><translation>Requiere identificación</translation></message>
 <message><source>Jeudi</source><translation>Jueves</translation></message>
 <message><source>L'utilisateur %s ne peut pas être supprimé : il est connecté ou c'est l'administrateur.</source><translation>El usuario %s no se puede eliminar: está conectado o es el administrador.</translation></message>
-<message><source>L'état 4 est celui que prend un devis lorsqu'il est transféré.</source><translation>Un presupuesto pasa al estado 4 cuando se transforma en otro documento.</translation></message>
+<message><source>L'état %1 est celui que prend un devis lorsqu'il est transféré.</source><translation>Un presupuesto pasa al estado %1 cuando se transforma en otro documento.</translation></message>
 <message><source>La langue choisie sera utilisée au prochain démarrage.</source><translation>El idioma elegido se utilizará la próxima vez que abra el programa.</translation></message>
 <message><source>La ressource %s est introuvable.</source><translation>No se encuentra el recurso %s.</translation></message>
 <message><source>Langue du logiciel</source><translation>Idioma del programa</translation></message>

@@ -84,11 +84,6 @@ void turnSigns(DocumentFigures &d)
         line.amount = -line.amount;
 }
 
-DocFamily familyOf(const TradeSide &side)
-{
-    return side.isPurchases ? DocFamily::Purchases : DocFamily::Sales;
-}
-
 } // namespace
 
 QString DocumentReader::onThisSide(QString sql) const
@@ -224,7 +219,7 @@ QList<int> DocumentReader::depositsOf(int key, const DocumentKind &kind)
     if (!kind.flags.testFlag(kfTakesDeposits))
         return {};
     if (!deposits_)
-        deposits_ = readLinks(kind.depositLink, {DocType::DepositInvoice, DocType::DepositCreditNote});
+        deposits_ = readLinks(kind.depositLink, typesOf(kind.family, &DocumentKind::isDeposit));
     return deposits_->value(key);
 }
 

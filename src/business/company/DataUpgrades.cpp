@@ -1,5 +1,6 @@
 #include "business/company/DataUpgrades.h"
 
+#include "business/RecordTypes.h"
 #include "business/company/DefaultRows.h"
 #include "business/company/ParameterTable.h"
 #include "foundation/company/Database.h"
@@ -157,7 +158,7 @@ void UpgradeTaxIdTypes(TAppDatabase &database)
 struct InvoiceSide {
     const char *table;
     const char *prefix;
-    const char *kinds;
+    QList<int> kinds;
     bool purchases;
 };
 
@@ -172,10 +173,13 @@ void UpdatePaymentStates(TAppDatabase &database, const InvoiceSide &side)
                              sumOf("ehMontant", false) + " AS openAmount, " + sumOf("ehMontant", true) +
                              " AS settled FROM Echeance WHERE ehType" + (side.purchases ? "<>" : "=") + no +
                              " GROUP BY ehIDDoc";
+    QStringList kinds;
+    for (const int kind : side.kinds)
+        kinds << SQLIntToStr(kind);
     const auto invoices =
         database.rows(QString("SELECT %2ID, openDue, openAmount, settled, %2NetPayer, %2MontTTC FROM %1 "
                               "LEFT JOIN (%4) dues ON ehIDDoc=%2ID WHERE %2Type IN (%3)")
-                          .arg(side.table, side.prefix, side.kinds, dueDates));
+                          .arg(side.table, side.prefix, kinds.join(','), dueDates));
 
     const QString update = QString("UPDATE %1 SET %2DocPaye=? WHERE %2ID=?").arg(side.table, side.prefix);
     for (const QVariantList &invoice : invoices) {
@@ -190,8 +194,14 @@ void UpdatePaymentStates(TAppDatabase &database, const InvoiceSide &side)
 /// Of invoices and credit notes of every sort.
 void UpgradePaymentStates(TAppDatabase &database)
 {
-    UpdatePaymentStates(database, {"PceVenEnt", "ve", "11, 37, 12, 38, 63", false});
-    UpdatePaymentStates(database, {"PceAchEnt", "ae", "56, 57, 64", true});
+    using namespace DocType;
+    UpdatePaymentStates(database,
+                        {"PceVenEnt",
+                         "ve",
+                         {SalesInvoice, SalesCorrective, SalesCreditNote, DepositInvoice, DepositCreditNote},
+                         false});
+    UpdatePaymentStates(database,
+                        {"PceAchEnt", "ae", {PurchaseInvoice, PurchaseCorrective, PurchaseCreditNote}, true});
 }
 
 constexpr bool AlsoAtOtherLevel = true;

@@ -1,5 +1,6 @@
 #include "business/company/ParameterTable.h"
 
+#include "business/company/QuoteStates.h"
 #include "foundation/installation/NumberedTexts.h"
 #include "foundation/options/ProductOptions.h"
 
@@ -200,7 +201,7 @@ constexpr Row AfterVatCodes[] = {
     // Home page
     {"hpNbJourEch",            10768, "DureeJour",           5},
     {"hpNbJourDev",            10769, "DureeJour",           5},
-    {"hpEtatEnCours",          10770, "Integer",             1},
+    {"hpEtatEnCours",          10770, "Integer",             int(PendingQuote)},
     // Web shop
     {"soSiteName",             12528, "Web",                 ""},
     {"soSitePassword",         12529, "Web",                 "", Secret},
@@ -210,6 +211,13 @@ constexpr Row AfterVatCodes[] = {
     {"acSiteIDTrans",          0,     "",                    1},
 };
 // clang-format on
+
+constexpr bool namesQuoteState(const Row &row)
+{
+    return std::string_view(row.name).starts_with("soEtatDev");
+}
+static_assert(std::ranges::count_if(BeforeVatCodes, namesQuoteState) == QuoteStateCount,
+              "each state of a quote has a row with its name");
 
 QVariant valueOf(const Default &value)
 {

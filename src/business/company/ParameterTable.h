@@ -8,8 +8,6 @@
 
 /// VAT codes run from 0.
 inline constexpr int VatCodeCount = 11;
-/// Quote states run from 1.
-inline constexpr int QuoteStateCount = 10;
 
 struct Parameter {
     enum Flag {

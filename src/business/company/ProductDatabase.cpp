@@ -4,6 +4,7 @@
 #include "business/company/DataUpgrades.h"
 #include "business/company/DefaultRows.h"
 #include "business/company/ProductParameters.h"
+#include "business/company/QuoteStates.h"
 #include "foundation/dictionary/FrameworkSchema.h"
 #include "foundation/installation/NumberedTexts.h"
 #include "foundation/installation/ProgramFacts.h"
@@ -152,10 +153,11 @@ void TAppDatabaseVy::SetCategoryDecimals(const QString &categoryName, int decima
 void TAppDatabaseVy::ApplyQuoteStates()
 {
     if (TroDicoColumn *state = GetDictionary().FindColumn("PceVenEnt", "veEtat")) {
+        QString values = "0;";
+        for (int number = 1; number <= QuoteStateCount; ++number)
+            values += QString::number(number) + ';';
+        state->SetValues(values);
         state->SetDisplayValues(GetAppParamsVy().GetQuoteStates());
-        // The blank and the ten states are numbered like the VAT codes.
-        static_assert(QuoteStateCount + 1 == VatCodeCount);
-        state->SetValues(TAppParamsVy::GetVatCodeList());
     }
 }
 

@@ -3,6 +3,7 @@
 #include "business/SharedTexts.h"
 #include "business/company/ProductDatabase.h"
 #include "business/company/Province.h"
+#include "business/company/QuoteStates.h"
 #include "foundation/installation/NumberedTexts.h"
 #include "foundation/installation/Paths.h"
 #include "foundation/tools/ValueTools.h"
@@ -133,7 +134,7 @@ QString TAppParamsVy::GetQuoteStates() const
     QString states = " ;";
     // A ";" inside a name would give every later state the name of its neighbour.
     for (int state = 1; state <= QuoteStateCount; ++state)
-        states += text("soEtatDev" + QString::number(state)).replace(';', ',') + ';';
+        states += text(parameterOfQuoteState(state)).replace(';', ',') + ';';
     return states;
 }
 

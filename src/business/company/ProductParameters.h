@@ -62,7 +62,7 @@ public:
     bool VatRatesChanged = false;
     QString ChangedVatCodes;
 
-    /// A blank for state 0, then the names of the ten states, each followed by ";".
+    /// A blank for state 0, then the names of the others, each followed by ";".
     QString GetQuoteStates() const;
     /// The newest year's folder of the accounting program on this workstation; empty when there is none.
     QString GetAccountingFolder() const;

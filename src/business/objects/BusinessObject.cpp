@@ -263,8 +263,9 @@ bool TAppObjData::ShowErrors(const QString &caption, bool displayOnly)
 
 void TAppObjData::reportErrors()
 {
+    // Whether to go on is decided by now.
     if (!errors_.isEmpty() && !hasOption(ooSilent))
-        ShowErrors();
+        ShowErrors({}, true);
 }
 
 bool TAppObjData::transact(const std::function<bool()> &work)

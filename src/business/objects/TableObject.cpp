@@ -4,6 +4,7 @@
 #include "business/rows/RowColumns.h"
 #include "foundation/company/Database.h"
 #include "foundation/dictionary/FrameworkSchema.h"
+#include "foundation/dictionary/ValueKinds.h"
 #include "foundation/installation/NumberedTexts.h"
 #include "foundation/rights/UserRights.h"
 #include "foundation/tools/SqlText.h"
@@ -22,14 +23,6 @@ constexpr TextId AboveMaximum{165};
 constexpr TextId ValueNotAllowed{166};
 
 constexpr int ColumnsPerUpdate = 127;
-
-bool isNumeric(TroDicoDataType type)
-{
-    static constexpr TroDicoDataType numeric[] = {dtAutoInc, dtBigInt,   dtCurrency, dtDecimal,
-                                                  dtDouble,  dtFloat,    dtInteger,  dtNumeric,
-                                                  dtSingle,  dtSmallInt, dtTinyInt};
-    return std::ranges::find(numeric, type) != std::end(numeric);
-}
 
 QStringList namesOf(const QList<TAppObjField *> &fields)
 {

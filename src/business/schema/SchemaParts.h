@@ -1,5 +1,6 @@
 #pragma once
 
+#include "business/schema/DeliveryStates.h"
 #include "business/schema/ProductSchema.h"
 #include "foundation/dictionary/SchemaDeclarations.h"
 
@@ -11,7 +12,7 @@ inline constexpr Choices SalesKinds{"10;39;41;42;11;63;12;37;38;", 12255};
 inline constexpr Choices PurchaseKinds{"52;53;54;55;56;64;57;", 12480};
 inline constexpr Choices StockKinds{"43;44;", 11798};
 inline constexpr Choices DocumentSides{"V;S;A;", 11718};
-inline constexpr Choices DeliveryStates{";N;P;T;S", 11596};
+inline constexpr Choices DeliveryStates{DeliveryState::All, 11596};
 inline constexpr Choices PaidStates{"NN;NP;PP;PA;", 12991};
 inline constexpr Choices CostOrigins{"M;P;", 11985};
 inline constexpr Choices EventKinds{";1;2;", 12686};

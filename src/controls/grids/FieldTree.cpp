@@ -1,6 +1,7 @@
 #include "controls/grids/FieldTree.h"
 
 #include "foundation/dictionary/Dictionary.h"
+#include "foundation/dictionary/ValueKinds.h"
 #include "foundation/installation/NumberedTexts.h"
 #include "foundation/lists/FieldPath.h"
 #include "foundation/lists/WithheldColumns.h"
@@ -150,28 +151,15 @@ RowNode &TEdxTreeListDico::addRow(RowNode *parent, const QString &caption, const
 
 int TEdxTreeListDico::imageOf(TroDicoDataType type) const
 {
-    switch (type) {
-    case dtAutoInc:
-    case dtBigInt:
-    case dtCurrency:
-    case dtDecimal:
-    case dtDouble:
-    case dtFloat:
-    case dtInteger:
-    case dtNumeric:
-    case dtSingle:
-    case dtSmallInt:
-    case dtTinyInt: return ImageIndexNumeric;
-    case dtDate:
-    case dtTime:
-    case dtTimeStamp: return ImageIndexDate;
-    case dtChar:
-    case dtGUID:
-    case dtVarChar: return ImageIndexChar;
-    case dtLongVarChar: return ImageIndexLongChar;
-    case dtBoolean: return ImageIndexBoolean;
-    default: return -1;
+    switch (valueKindOf(type)) {
+    case ValueKind::Number: return ImageIndexNumeric;
+    case ValueKind::Date: return ImageIndexDate;
+    case ValueKind::Text: return ImageIndexChar;
+    case ValueKind::Memo: return ImageIndexLongChar;
+    case ValueKind::Boolean: return ImageIndexBoolean;
+    case ValueKind::Binary: break;
     }
+    return -1;
 }
 
 RowNode *TEdxTreeListDico::FindNode(const QString &path)

@@ -25,7 +25,7 @@ public:
 /// printing or exporting that marks nothing.
 class TfrmDTransfCptaVy : public TfrmNPrint {
 public:
-    static constexpr int FormId = printFormId(Screen::AccountingTransfer);
+    static constexpr int FormId = printFormId(print_screens::AccountingTransfer);
     static constexpr int RightsType = Right::AccountingTransfer;
     static constexpr TextId CaptionText{3340};
     static constexpr int HelpContext = 350;

@@ -4,6 +4,7 @@
 #include "document_screens/forms/TradeForm.h"
 
 #include "business/company/ProductParameters.h"
+#include "business/company/QuoteStates.h"
 #include "business/records/StoredReferences.h"
 #include "controls/commands/SpeedButtons.h"
 #include "controls/edits/ListEdits.h"
@@ -45,7 +46,6 @@ constexpr TextId Collected{12777};
 constexpr TextId Paid{12778};
 
 constexpr int NotesHelp = 1215, DepositsHelp = 1225, DeliveryHelp = 1240, ReceiptHelp = 1269;
-constexpr int QuoteStates = 10;
 constexpr int AmountWidth = 11, RateWidth = 5, DocumentWidth = 12;
 
 void fillTitles(TEImageEdit &list)
@@ -58,9 +58,9 @@ void fillTitles(TEImageEdit &list)
 void fillQuoteStates(TEImageEdit &list)
 {
     list.ClearItems();
-    for (int state = 1; state <= QuoteStates; ++state)
-        list.AddIntItem(state, GetAppParamsVy().text("soEtatDev" + QString::number(state)));
-    list.setMaxVisibleItems(QuoteStates);
+    for (const auto &[state, name] : quoteStates())
+        list.AddIntItem(state, name);
+    list.setMaxVisibleItems(QuoteStateCount);
 }
 
 /// The amount to pay is what everybody looks for.
@@ -148,7 +148,7 @@ void TfrmNDFPceAchVte::CreateControls()
 {
     TfrmNDFPce::CreateControls();
     addPage(deliveryPage());
-    if (document().kind().is(DocRole::Invoice, DocRole::Corrective))
+    if (document().kind().isInvoice())
         addPage(schedulePage());
     if (document().UseAcomptes())
         addPage(depositsPage());

@@ -85,7 +85,7 @@ void TfrmNDFPceAchVte::BuildActions()
                    enabledWhen(mayTransform)},
                   {.group = TNavigatorFormAction::SideBarOnly});
 
-    if (kind.is(DocRole::Invoice, DocRole::Corrective))
+    if (kind.isInvoice())
         AddAction({"actRegler", LoadText(side.settle), side.settlePicture,
                    onceSaved([this, sale] { SettleDocument(*this, document().key(), sale); }),
                    enabledWhen(hasThirdParty)},

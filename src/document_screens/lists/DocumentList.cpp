@@ -209,8 +209,7 @@ bool TfrmNDLPce::deletesByDefault() const
     // Its number would be missing from the series.
     return std::ranges::none_of(Grid().SelectedRows(), [this](int row) {
         const DocumentKind *kind = findDocumentKind(kindIn(headerValue("Type", row)));
-        return kind && kind->is(DocRole::Invoice, DocRole::Corrective, DocRole::CreditNote,
-                                DocRole::DepositInvoice, DocRole::DepositCreditNote);
+        return kind && kind->isOwed();
     });
 }
 

@@ -196,11 +196,14 @@ void TfrmNDLPceAchVte::addThirdPartyActions()
         if (currentDocumentExists())
             showHistory(*this, words.historyScreen, {.thirdParty = currentThirdParty()});
     };
-    const auto isOwed = [this] { return currentIs(Invoice, DepositInvoice, Corrective); };
+    const auto isPayable = [this] {
+        const DocumentKind *kind = findDocumentKind(CurrentKind());
+        return kind && kind->isPayable();
+    };
     const auto hasRow = [this] { return CurrentKind() != -1; };
 
     for (const ActionSpec &action :
-         {actionFor("actRegler", words.settle, settle, enabledWhen(isOwed)),
+         {actionFor("actRegler", words.settle, settle, enabledWhen(isPayable)),
           actionFor("actClient", words.thirdParty, open, enabledWhen(hasRow)),
           actionFor("actHistoClient", words.history, history, enabledWhen(hasRow))})
         AddAction(action, {.group = TNavigatorFormAction::SideBarOnly});

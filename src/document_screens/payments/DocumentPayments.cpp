@@ -12,16 +12,14 @@ namespace {
 
 constexpr TextId NothingToPay{10574};
 
-constexpr int PayableKinds[] = {DocType::SalesInvoice, DocType::DepositInvoice, DocType::SalesCorrective,
-                                DocType::PurchaseInvoice, DocType::PurchaseCorrective};
-
 } // namespace
 
 void SettleDocument(ScreenWindow &caller, int documentKey, bool sale)
 {
     const TradeSide &side = sale ? salesSide() : purchaseSide();
     const QVariantList header = StoredDocuments(side).row("veType,veTiersID", documentKey);
-    if (std::ranges::count(PayableKinds, valueAs<int>(header.value(0))) == 0)
+    const DocumentKind *kind = findDocumentKind(valueAs<int>(header.value(0)));
+    if (!kind || !kind->isPayable())
         return;
 
     NewPayment proposal{.thirdParty = valueAs<QString>(header[1])};

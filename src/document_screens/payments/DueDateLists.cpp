@@ -2,6 +2,7 @@
 
 #include "controls/pickers/PeriodPicker.h"
 #include "document_screens/payments/PaymentForm.h"
+#include "documents/DocumentKinds.h"
 #include "platform/messages/Prompts.h"
 #include "screens/windows/RelatedScreens.h"
 #include "settlements/payments/ProductPayments.h"
@@ -200,11 +201,11 @@ void TfrmNDLEcheances::OpenDueDateDocument()
 // Customers
 
 TfrmNDLEcheancesVyClient::TfrmNDLEcheancesVyClient()
-    : TfrmNDLEcheances(salesSide(), {.printId = 2000,
+    : TfrmNDLEcheances(salesSide(), {.printId = print_screens::CustomerDueDates,
                                      .thirdParties = TextId{3218},
                                      .openThirdParty = TextId{3206},
                                      .newPayment = TextId{3186},
-                                     .documentKinds = {11, 12, 37, 38, 63}})
+                                     .documentKinds = typesOf(DocFamily::Sales, &DocumentKind::isOwed)})
 {
 }
 
@@ -246,11 +247,13 @@ void TfrmNDLEcheancesVyClient::BuildActions()
 // Suppliers
 
 TfrmNDLEcheancesVyFournisseur::TfrmNDLEcheancesVyFournisseur()
-    : TfrmNDLEcheances(purchaseSide(), {.printId = 2001,
-                                        .thirdParties = TextId{3223},
-                                        .openThirdParty = TextId{3209},
-                                        .newPayment = TextId{3213},
-                                        .documentKinds = {53, 54, 56, 57, 64}})
+    : TfrmNDLEcheances(purchaseSide(),
+                       {.printId = print_screens::SupplierDueDates,
+                        .thirdParties = TextId{3223},
+                        .openThirdParty = TextId{3209},
+                        .newPayment = TextId{3213},
+                        .documentKinds = typesOf(DocFamily::Purchases, &DocumentKind::isOwed)
+                                         << DocType::PurchaseOrder << DocType::PurchaseDeliveryNote})
 {
 }
 

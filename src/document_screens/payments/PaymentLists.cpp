@@ -220,7 +220,7 @@ void TfrmNDLReglement::BuildPopupMenu()
 void TfrmNDLReglement::transferToAccounts()
 {
     if (SendMessageToMainForm(WM_CLOSEWINDOWS{Handle()}).noneLeft && close())
-        ShowPrintScreen(Screen::AccountingTransfer);
+        ShowPrintScreen(print_screens::AccountingTransfer);
 }
 
 bool TfrmNDLReglement::DoAppend()

@@ -3,12 +3,12 @@
 // What the screens of due dates, payments and remittances share.
 
 #include "printing/catalogue/OpenPrintScreen.h"
+#include "printing/catalogue/PrintScreenIds.h"
 #include "screens/windows/ScreenWindow.h"
 #include "settlements/TradeSide.h"
 
 namespace Screen {
-inline constexpr int AccountingTransfer = 2002;
-inline constexpr int PaymentReminders = printFormId(2012);
+inline constexpr int PaymentReminders = printFormId(print_screens::PaymentReminders);
 } // namespace Screen
 
 /// The screens, pictures and words of one side of the trade.

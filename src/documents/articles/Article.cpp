@@ -7,6 +7,7 @@
 #include "business/company/ProductParameters.h"
 #include "business/objects/CounterCodes.h"
 #include "business/records/WebShopLog.h"
+#include "business/schema/DeliveryStates.h"
 #include "documents/stock/ProductStock.h"
 #include "foundation/company/Database.h"
 #include "foundation/dictionary/FrameworkSchema.h"
@@ -63,15 +64,22 @@ constexpr std::pair<const char *, const char *> exchangedPrices[] = {
 constexpr std::pair<const char *, const char *> labels[] = {
     {"arLibCom", "arLib"}, {"arLibCom2", "arLib2"}, {"arLibCom3", "arLib3"}};
 
-constexpr std::pair<TextId, const char *> documentsOfArticle[] = {
-    {StockDocuments,
-     "seNumero FROM PceStkLig LEFT JOIN PceStkEnt ON slseID=seID WHERE slarID=? AND slNavigator=?"},
-    {SalesDocuments,
-     "veNumero FROM PceVenLig LEFT JOIN PceVenEnt ON vlveID=veID WHERE vlarID=? AND vlNavigator=?"},
-    // Other purchases are history.
-    {ExpectedPurchases, "aeNumero FROM PceAchLig LEFT JOIN PceAchEnt ON alaeID=aeID WHERE alarID=? AND "
-                        "alNavigator=? AND aeType=53 AND aeLivree IN ('N','P') AND alQteRest<>0"},
-};
+QList<std::pair<TextId, QString>> documentsOfArticle()
+{
+    const QString openOrders = QString("aeType=%1 AND aeLivree IN ('%2','%3') AND alQteRest<>0")
+                                   .arg(DocType::PurchaseOrder)
+                                   .arg(DeliveryState::Nothing, DeliveryState::Partly);
+    return {
+        {StockDocuments,
+         "seNumero FROM PceStkLig LEFT JOIN PceStkEnt ON slseID=seID WHERE slarID=? AND slNavigator=?"},
+        {SalesDocuments,
+         "veNumero FROM PceVenLig LEFT JOIN PceVenEnt ON vlveID=veID WHERE vlarID=? AND vlNavigator=?"},
+        // Other purchases are history.
+        {ExpectedPurchases,
+         "aeNumero FROM PceAchLig LEFT JOIN PceAchEnt ON alaeID=aeID WHERE alarID=? AND alNavigator=? AND " +
+             openOrders},
+    };
+}
 
 QStringList stockFigures()
 {
@@ -462,7 +470,7 @@ bool TVyArticle::DoDelete()
 bool TVyArticle::CanDeleteDetails()
 {
     TAppErrors uses;
-    for (const auto &[heading, query] : documentsOfArticle) {
+    for (const auto &[heading, query] : documentsOfArticle()) {
         const QList<QVariantList> numbers = GetDatabase().rows(
             "SELECT DISTINCT " + SQLTop(DocumentsNamed + 1) + query + " ORDER BY 1", {code(), NavigatorType});
         if (!numbers.isEmpty())

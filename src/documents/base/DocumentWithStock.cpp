@@ -1,5 +1,6 @@
 #include "documents/base/DocumentWithStock.h"
 
+#include "business/schema/DeliveryStates.h"
 #include "documents/base/Quantities.h"
 #include "documents/stock/ProductStock.h"
 #include "foundation/company/Database.h"
@@ -15,9 +16,6 @@ constexpr TextId ShortOfRealStock{11625};
 constexpr TextId ShortOfVirtualStock{11830};
 constexpr TextId NothingShort{11831};
 constexpr TextId ShortageTitle{11832};
-
-constexpr QLatin1String Closed{"S"};
-constexpr QLatin1String Delivered{"T"};
 
 /// What a document asks of one article.
 struct TQteTotArt {
@@ -70,14 +68,15 @@ TVyPceWithStock::~TVyPceWithStock() = default;
 
 bool TVyPceWithStock::isClosedOrder() const
 {
-    return kind().isOrder() && valueAs<QString>(pe().Livree.loaded()) == Closed;
+    return kind().isOrder() && valueAs<QString>(pe().Livree.loaded()) == DeliveryState::Closed;
 }
 
 bool TVyPceWithStock::IsStockActive() const
 {
     // A corrected delivery may have opened it again.
-    const bool delivered = kind().isOrder() && valueAs<QString>(pe().Livree.loaded()) == Delivered &&
-                           pe().Livree.text() == Delivered;
+    const bool delivered = kind().isOrder() &&
+                           valueAs<QString>(pe().Livree.loaded()) == DeliveryState::Totally &&
+                           pe().Livree.text() == DeliveryState::Totally;
     return !valueAs<bool>(pe().Trans.loaded()) && !isClosedOrder() && !delivered;
 }
 

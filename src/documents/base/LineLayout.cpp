@@ -99,7 +99,7 @@ bool exists(const Layout &column, const DocumentKind &kind)
 {
     if (column.shown == Shown::InOrders)
         return kind.isOrder();
-    return column.shown != Shown::InInvoices || kind.flags.testFlag(kfInvoice);
+    return column.shown != Shown::InInvoices || kind.isTurnover();
 }
 
 bool isAmong(const TreeColumn &column, std::initializer_list<const TreeColumn *> columns)

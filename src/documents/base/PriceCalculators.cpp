@@ -1,6 +1,7 @@
 #include "documents/base/PriceCalculators.h"
 
 #include "business/company/ProductParameters.h"
+#include "documents/articles/SupplierTariffs.h"
 #include "documents/base/Document.h"
 #include "foundation/options/ProductOptions.h"
 #include "platform/messages/Prompts.h"
@@ -10,12 +11,10 @@ namespace {
 constexpr TextId RaiseQuantity{11837};
 
 constexpr int AttemptsAtTotal = 3;
-constexpr QLatin1String GivenAsRate{"P"};
-constexpr QLatin1String GivenAsAmount{"M"};
 
 bool isGivenAsRate(const QString &origin)
 {
-    return origin.compare(GivenAsRate, Qt::CaseInsensitive) == 0;
+    return origin.compare(CostOrigin::Percentage, Qt::CaseInsensitive) == 0;
 }
 
 } // namespace
@@ -398,8 +397,8 @@ void TVyPrixPceAch::calcLine(TVyNodePce &line, LineChange change, const LineCalc
         applyOrderingRule(line);
     const PurchaseLine figures = recalculated(LoadValues(line), change, lineTerms());
     StoreValues(line, figures);
-    line.SetFraisUnOr(figures.unitCharge.givenAsRate ? GivenAsRate : GivenAsAmount);
-    line.SetFraisOr(figures.lineCharge.givenAsRate ? GivenAsRate : GivenAsAmount);
+    line.SetFraisUnOr(figures.unitCharge.givenAsRate ? CostOrigin::Percentage : CostOrigin::Amount);
+    line.SetFraisOr(figures.lineCharge.givenAsRate ? CostOrigin::Percentage : CostOrigin::Amount);
     line.SetPRForce(figures.costForced);
 }
 

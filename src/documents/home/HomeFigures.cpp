@@ -1,7 +1,7 @@
 #include "documents/home/HomeFigures.h"
 
-#include "business/RecordTypes.h"
-#include "documents/trade/TradeDocument.h"
+#include "business/company/QuoteStates.h"
+#include "documents/DocumentKinds.h"
 #include "foundation/company/Database.h"
 #include "foundation/tools/SqlText.h"
 #include "platform/values/Clock.h"
@@ -11,19 +11,14 @@
 
 namespace {
 
-using namespace DocType;
-
 QDate firstOfThisMonth()
 {
     return today().addDays(1 - today().day());
 }
 
-QString isOfType(const TradeSide &side, const QList<int> &types)
+QString isOfKind(const TradeSide &side, KindTest kinds)
 {
-    QStringList numbers;
-    for (const int type : types)
-        numbers << SQLIntToStr(type);
-    return side.documentColumn("Type") + " IN (" + numbers.join(',') + ')';
+    return side.documentColumn("Type") + " IN (" + typeList(familyOf(side), kinds) + ')';
 }
 
 } // namespace
@@ -36,9 +31,9 @@ YearFigures yearFiguresOf(const TradeSide &side)
         return GetAppDatabase().value("SELECT " + aggregate + " FROM " + table + " WHERE " +
                                       year.conditionOn(dateColumn) + " AND " + condition);
     };
-    const auto count = [&](const QList<int> &types, const QString &further = {}) {
+    const auto count = [&](KindTest kinds, const QString &further = {}) {
         return valueAs<int>(read("COUNT(*)", side.documentTable, side.documentColumn("Date"),
-                                 isOfType(side, types) + further));
+                                 isOfKind(side, kinds) + further));
     };
     const auto sum = [&](const char *column, const char *table, const char *date, const QString &condition) {
         return valueAs<Currency>(read(SQLSum(column), table, date, condition));
@@ -46,16 +41,11 @@ YearFigures yearFiguresOf(const TradeSide &side)
 
     YearFigures figures;
     figures.since = year.first;
-    if (side.isPurchases) {
-        figures.quotes = count({PurchaseQuote});
-        figures.invoices = count({PurchaseInvoice, PurchaseCorrective});
-        figures.creditNotes = count({PurchaseCreditNote});
-    } else {
-        figures.quotes = count({SalesQuote});
-        figures.pendingQuotes = count({SalesQuote}, " AND veEtat=" + SQLIntToStr(PendingQuote));
-        figures.invoices = count({SalesInvoice, SalesCorrective});
-        figures.creditNotes = count({SalesCreditNote});
-    }
+    figures.quotes = count(&DocumentKind::isQuote);
+    if (!side.isPurchases)
+        figures.pendingQuotes = count(&DocumentKind::isQuote, " AND veEtat=" + SQLIntToStr(PendingQuote));
+    figures.invoices = count(&DocumentKind::isInvoice);
+    figures.creditNotes = count(&DocumentKind::isCreditNote);
     const QString ofSide = (side.isPurchases ? "ehType<>" : "ehType=") + SQLBoolToStr(false);
     figures.due = sum("ehMontant", "Echeance", "ehDate", ofSide);
     figures.paid = sum("rgMontant", "Reglement", "rgDate", "rgType=" + SQLQuotedStr(side.paymentType));
@@ -70,7 +60,7 @@ QList<MonthOfSales> salesByMonth(int months)
     const QString days = QString("(SELECT veDate, %1 AS amount, %2 AS margin FROM PceVenEnt WHERE %3 AND %4"
                                  " GROUP BY veType, veDate) AS Days")
                              .arg(SQLSum("veMontHTNet"), SQLSum("veMargeHT"), period.conditionOn("veDate"),
-                                  isOfType(salesSide(), {SalesInvoice, SalesCreditNote, SalesCorrective}));
+                                  isOfKind(salesSide(), &DocumentKind::isTurnover));
     const MonthlyQuery query{
         .tables = days, .dateColumn = "veDate", .aggregates = {SQLSum("amount"), SQLSum("margin")}};
     QList<MonthOfSales> sales;

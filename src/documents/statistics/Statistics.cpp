@@ -1,7 +1,8 @@
 #include "documents/statistics/Statistics.h"
 
-#include "business/RecordTypes.h"
 #include "business/company/ProductParameters.h"
+#include "business/company/QuoteStates.h"
+#include "documents/DocumentKinds.h"
 #include "foundation/company/Database.h"
 #include "foundation/tools/SqlText.h"
 
@@ -10,8 +11,6 @@ namespace {
 constexpr TextId DescriptionPattern{3071};
 constexpr TextId ArticleWord{3114};
 constexpr TextId ArticleWordLower{3118};
-
-constexpr int QuoteStates = 10;
 
 /// The records by which a category is restricted and ranked.
 struct Subject {
@@ -110,7 +109,7 @@ QList<StatPoint> ranks(const TStatItem &item, const StatCriteria &criteria)
     return points;
 }
 
-QList<StatPoint> quoteStates(const TStatItem &item, const StatCriteria &criteria)
+QList<StatPoint> perQuoteState(const TStatItem &item, const StatCriteria &criteria)
 {
     QHash<qint64, Currency> values;
     for (Rows rows = GetAppDatabase().query(groupedBy("veEtat", item, criteria, 0)); rows.next();)
@@ -118,10 +117,9 @@ QList<StatPoint> quoteStates(const TStatItem &item, const StatCriteria &criteria
     if (values.isEmpty())
         return {};
 
-    const QStringList names = GetAppParamsVy().GetQuoteStates().split(';');
     QList<StatPoint> points;
-    for (int state = 1; state <= QuoteStates; ++state)
-        points << StatPoint{names.value(state), values.value(state)};
+    for (const auto &[state, name] : quoteStates())
+        points << StatPoint{name, values.value(state)};
     return points;
 }
 
@@ -136,24 +134,22 @@ std::span<const TStatItem> statistics()
     using From = TStatItem::Rows;
 
     static const std::vector<TStatItem> items = [] {
-        const QList<int> billed = {SalesInvoice, SalesCreditNote, SalesCorrective};
+        const QList<int> turnover = typesOf(DocFamily::Sales, &DocumentKind::isTurnover);
         const auto noProspects = [] { return QString("clType='C'"); };
         const auto headers = [](const QList<int> &types) {
             return From{"PceVenEnt", "veDate", "veType", types};
         };
-        const From sales{"PceVenEnt INNER JOIN Client ON clID=veTiersID", "veDate", "veType", billed,
+        const From sales{"PceVenEnt INNER JOIN Client ON clID=veTiersID", "veDate", "veType", turnover,
                          noProspects};
         const From salesLines{"PceVenEnt INNER JOIN Client ON clID=veTiersID INNER JOIN PceVenLig ON "
                               "vlveID=veID AND vlType='A'",
-                              "veDate", "veType", billed, noProspects};
+                              "veDate", "veType", turnover, noProspects};
         const From articleLines{
             "PceVenEnt INNER JOIN PceVenLig ON vlveID=veID INNER JOIN Article ON arID=vlarID", "veDate",
-            "veType", billed};
-        const From purchases{"PceAchEnt INNER JOIN Fournisseur ON foID=aeTiersID",
-                             "aeDate",
-                             "aeType",
-                             {PurchaseInvoice, PurchaseCreditNote, PurchaseCorrective}};
-        const From invoices = headers({SalesInvoice, SalesCorrective});
+            "veType", turnover};
+        const From purchases{"PceAchEnt INNER JOIN Fournisseur ON foID=aeTiersID", "aeDate", "aeType",
+                             typesOf(DocFamily::Purchases, &DocumentKind::isTurnover)};
+        const From invoices = headers(typesOf(DocFamily::Sales, &DocumentKind::isInvoice));
         const From quotes = headers({SalesQuote});
         const From creditNotes = headers({SalesCreditNote});
         const From dueDates{.tables = "Echeance", .dateColumn = "ehDate", .condition = [] {
@@ -217,5 +213,7 @@ QString TStatItem::numberFormat() const
 
 QList<StatPoint> TStatItem::run(const StatCriteria &criteria) const
 {
-    return (Aggregation == ByMonth ? months : Aggregation == Ranking ? ranks : quoteStates)(*this, criteria);
+    return (Aggregation == ByMonth   ? months
+            : Aggregation == Ranking ? ranks
+                                     : perQuoteState)(*this, criteria);
 }

@@ -41,7 +41,7 @@ struct TStatItem {
     enum Grouping {
         ByMonth,
         Ranking,      ///< by the name of the customer or the label of the article, the largest first
-        ByQuoteState, ///< a pie of all ten states
+        ByQuoteState, ///< a pie of all states
     };
     enum Measure { Amount, Quantity, Count };
     struct Rows {

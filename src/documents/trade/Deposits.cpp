@@ -1,6 +1,7 @@
 #include "documents/trade/Deposits.h"
 
 #include "documents/DocumentKinds.h"
+#include "documents/arithmetic/VatRecap.h"
 #include "documents/trade/StoredDocuments.h"
 #include "foundation/company/Database.h"
 #include "foundation/dictionary/FrameworkSchema.h"
@@ -11,7 +12,6 @@
 namespace {
 
 constexpr int NoLink = -1;
-constexpr int SlotCount = 6;
 
 QList<Deposit> readDeposits(const QString &condition, int value)
 {
@@ -19,7 +19,7 @@ QList<Deposit> readDeposits(const QString &condition, int value)
         QStringList names{"veID", "veType", "veNumero", "veTiersID", "veDate", "veMontTTC", "veTVA"};
         for (const QLatin1String link : DepositLink::All)
             names << link;
-        for (int slot = 0; slot < SlotCount; ++slot)
+        for (int slot = 0; slot < TRecapTVA::Slots; ++slot)
             names << QString("vetvID%1,veMontHT%1,veMontTVA%1").arg(slot);
         return names.join(',');
     }();
@@ -27,8 +27,10 @@ QList<Deposit> readDeposits(const QString &condition, int value)
     QList<Deposit> deposits;
     for (const QVariantList &row :
          StoredDocuments(salesSide())
-             .rows(columns, condition + " AND veType IN (?,?) ORDER BY veNumero DESC",
-                   {value, int(DocType::DepositInvoice), int(DocType::DepositCreditNote)})) {
+             .rows(columns,
+                   condition + " AND veType IN (" + typeList(DocFamily::Sales, &DocumentKind::isDeposit) +
+                       ") ORDER BY veNumero DESC",
+                   {value})) {
         auto next = row.begin();
         Deposit deposit{.key = valueAs<int>(*next++),
                         .type = valueAs<int>(*next++),

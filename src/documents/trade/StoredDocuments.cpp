@@ -41,7 +41,7 @@ QVariantList StoredDocuments::row(const QString &columns, int key) const
 
 QHash<QString, double> StoredDocuments::quantities(const QString &column, int key) const
 {
-    const DocumentTables &tables = tablesOf(side_.isPurchases ? DocFamily::Purchases : DocFamily::Sales);
+    const DocumentTables &tables = tablesOf(familyOf(side_));
     const QString sql = QString("SELECT vlarID,%1 FROM %2 WHERE %3%4ID=? AND vlType='A'")
                             .arg(column, tables.lines, tables.linePrefix, tables.headerPrefix);
     QHash<QString, double> quantities;

@@ -2,6 +2,7 @@
 // the tables, since the object may be older than they are. A purge takes back nothing but the due dates.
 
 #include "business/company/ProductParameters.h"
+#include "business/company/QuoteStates.h"
 #include "documents/SharedTexts.h"
 #include "documents/base/Quantities.h"
 #include "documents/trade/Deposits.h"
@@ -212,9 +213,9 @@ QList<int> TVyPceAchVte::sourceTypes() const
 {
     using enum DocRole;
     QList<DocRole> roles;
-    if (kind().isOrder() || kind().is(Invoice, Corrective))
+    if (kind().isOrder() || kind().isInvoice())
         roles << Quote;
-    if (KindFlags.testFlag(kfInvoice))
+    if (kind().isTurnover())
         roles << DeliveryNote << ReturnNote;
 
     QList<int> types;

@@ -4,6 +4,7 @@
 
 #include "business/company/ProductParameters.h"
 #include "business/company/Province.h"
+#include "business/company/QuoteStates.h"
 #include "business/objects/ObjectRegistry.h"
 #include "documents/base/DocumentVat.h"
 #include "documents/trade/Deposits.h"

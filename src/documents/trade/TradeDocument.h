@@ -8,9 +8,6 @@ class TEcheancier;
 class TVyTreeListAcomptes;
 struct TradeSide;
 
-/// The values of `veEtat` that the program gives to a sales quote.
-enum QuoteState { PendingQuote = 1, TransformedQuote = 4 };
-
 /// A sales or purchase document of any kind (TradeKinds.h): the document base with a copy of its third party,
 /// its due dates and the deposits that it deducts.
 ///

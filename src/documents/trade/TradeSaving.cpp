@@ -53,10 +53,12 @@ void checkDiscounts(const TVyPceAchVte &document, TAppErrors &errors)
         checkDiscount(*rate.get(), errors);
     const LineColumns &pl = document.pl();
     for (const TVyNodePce *line : document.Lines().articleLines()) {
-        if (line->Modified() && line->GetAsFloat(pl.Remise) > 100)
-            errors.AddError(refusalOfDiscount(line->isEmptyCell(pl.arID)
-                                                  ? RtfToPlainText(line->GetAsString(pl.LibCom))
-                                                  : line->GetAsString(pl.arID)));
+        if (!line->Modified() || line->GetAsFloat(pl.Remise) <= 100)
+            continue;
+        QString name = line->GetAsString(pl.arID);
+        if (name.isEmpty())
+            name = RtfToPlainText(line->GetAsString(pl.LibCom));
+        errors.AddError(refusalOfDiscount(name.isEmpty() ? pl.Remise->Caption : name));
     }
 }
 

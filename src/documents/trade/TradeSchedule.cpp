@@ -70,7 +70,7 @@ bool TVyPceAchVte::AcompteEnEcheance() const
 
 bool TVyPceAchVte::HasAcompteSansPce() const
 {
-    return kind().is(DocRole::Invoice, DocRole::Corrective) && !deposits_->IsModified(true) &&
+    return kind().isInvoice() && !deposits_->IsModified(true) &&
            !valueAs<Currency>(pe().Acompte.loaded()).isZero();
 }
 

@@ -12,11 +12,6 @@
 
 namespace {
 
-DocFamily familyOf(const TradeSide &side)
-{
-    return side.isPurchases ? DocFamily::Purchases : DocFamily::Sales;
-}
-
 QStringList numbersOf(const TVyPceAchVte &source, const QString &condition, const QVariantList &values)
 {
     QStringList numbers;

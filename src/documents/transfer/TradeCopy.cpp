@@ -1,6 +1,7 @@
 // The copy of a sales or purchase document, and the target of a transformation, which starts as one.
 
 #include "business/company/ProductParameters.h"
+#include "business/company/QuoteStates.h"
 #include "documents/kinds/OrderDeliveries.h"
 #include "documents/trade/CancelledDeposits.h"
 #include "documents/trade/Deposits.h"

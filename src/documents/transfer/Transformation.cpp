@@ -1,6 +1,7 @@
 // A transformation. The target is built, and the user is asked, under the lock of the source and before the
 // transaction, which only writes.
 
+#include "business/company/QuoteStates.h"
 #include "documents/kinds/CorrectiveInvoices.h"
 #include "documents/kinds/OrderDeliveries.h"
 #include "documents/trade/CancelledDeposits.h"

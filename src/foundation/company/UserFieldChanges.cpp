@@ -3,6 +3,7 @@
 #include "foundation/company/Database.h"
 #include "foundation/dictionary/FrameworkSchema.h"
 #include "foundation/dictionary/SchemaConnector.h"
+#include "foundation/dictionary/ValueKinds.h"
 #include "foundation/installation/NumberedTexts.h"
 #include "foundation/lists/ListTemplate.h"
 #include "foundation/tools/TextTools.h"
@@ -45,8 +46,7 @@ QList<ValidValue> checkedValues(const UserFieldEntry &entry)
 
 void checkLimits(const UserFieldEntry &entry)
 {
-    const bool isNumber = entry.type == dtInteger || entry.type == dtCurrency;
-    if (isNumber && entry.minimum != 0 && entry.maximum != 0 && entry.minimum > entry.maximum)
+    if (isNumeric(entry.type) && entry.minimum != 0 && entry.maximum != 0 && entry.minimum > entry.maximum)
         throw UserFieldError(LoadText(MinimumAboveMaximum), UserFieldError::Minimum);
 }
 

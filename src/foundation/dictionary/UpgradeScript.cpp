@@ -1,6 +1,7 @@
 // The connector's comparison of the two dictionaries, and the script that it writes.
 
 #include "foundation/dictionary/EngineConnector.h"
+#include "foundation/dictionary/ValueKinds.h"
 #include "foundation/tools/SqlText.h"
 #include "platform/values/Collation.h"
 #include "platform/values/Format.h"
@@ -8,18 +9,6 @@
 #include <cmath>
 
 namespace {
-
-bool isNumeric(TroDicoDataType type)
-{
-    constexpr TroDicoDataType Numeric[] = {dtAutoInc, dtBigInt,  dtCurrency, dtDecimal,  dtDouble, dtFloat,
-                                           dtInteger, dtNumeric, dtSingle,   dtSmallInt, dtTinyInt};
-    return std::ranges::count(Numeric, type) > 0;
-}
-
-bool isMoment(TroDicoDataType type)
-{
-    return type == dtDate || type == dtTime || type == dtTimeStamp;
-}
 
 std::optional<bool> booleanOf(const QString &text)
 {
@@ -45,7 +34,7 @@ std::optional<QString> literalOf(const QString &text, TroDicoDataType type)
         const std::optional<double> number = convertValue<double>(text);
         return number && std::isfinite(*number) ? std::optional(generalFloatText(*number)) : std::nullopt;
     }
-    if (isMoment(type)) {
+    if (valueKindOf(type) == ValueKind::Date) {
         const std::optional<QDateTime> moment = convertValue<QDateTime>(text);
         return moment ? std::optional(SQLDateTimeToStr(*moment)) : std::nullopt;
     }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "foundation/dictionary/DictionaryTypes.h"
+#include "foundation/dictionary/ValueKinds.h"
 
 #include <QString>
 
@@ -16,8 +16,6 @@ TroDicoColumn &requirePathColumn(const QString &path);
 TroDicoTable &requireTable(const QString &name);
 [[noreturn]] void throwUnknownColumn(const QString &path);
 
-/// What decides how a value is written and compared.
-enum class ValueKind { Text, Memo, Number, Date, Boolean, Binary };
 ValueKind valueKindOf(const TroDicoColumn &column);
 
 bool isKeyOrLink(const TroDicoColumn &column);

@@ -16,6 +16,7 @@
 #include "platform/messages/Prompts.h"
 #include "platform/values/Clock.h"
 #include "printing/catalogue/OpenPrintScreen.h"
+#include "printing/catalogue/PrintScreenIds.h"
 #include "screens/frame/HelpPages.h"
 #include "screens/startup/WelcomeDialog.h"
 #include "screens/windows/ScreenRegistry.h"
@@ -145,7 +146,7 @@ void TfrmMDIVy::createShopActions()
 void TfrmMDIVy::transferToAccounting()
 {
     if (CloseAllWindows())
-        ShowPrintScreen(Screen::AccountingTransfer);
+        ShowPrintScreen(print_screens::AccountingTransfer);
     else
         showWarning(LoadText(WindowsStillOpen));
 }

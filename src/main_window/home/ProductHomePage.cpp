@@ -36,8 +36,6 @@ constexpr TextId AmountPaid{11254};
 constexpr TextId Sales{11255};
 constexpr TextId DocumentIsGone{23700};
 
-constexpr int QuoteReminders = printFormId(2016);
-
 using SideOfTrade = const TradeSide &();
 
 QString captionFor(TextId pattern, const TradeSide &side)
@@ -209,6 +207,7 @@ void TfrmNHomePageVy::BuildActions()
     offerList("actEcheance", tr("Echéancier"), Picture::Echeancier,
               Screen::listOf(RecordType::CustomerDueDate));
     offerList("actDocumentVte", tr("Documents de vente"), Picture::PceVte, Screen::SalesDocuments);
-    offerReport("actReportRelanceDevis", tr("Relances devis"), Picture::PceVteDev, QuoteReminders);
+    offerReport("actReportRelanceDevis", tr("Relances devis"), Picture::PceVteDev,
+                printFormId(print_screens::QuoteReminders));
     offerReport("actReportRelance", tr("Relances"), Picture::RelanceEcheance, Screen::PaymentReminders);
 }

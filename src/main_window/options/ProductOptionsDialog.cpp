@@ -3,6 +3,7 @@
 #include "main_window/options/ProductOptionsDialog.h"
 
 #include "business/company/ProductParameters.h"
+#include "business/company/QuoteStates.h"
 #include "business/records/BankAndTaxNumbers.h"
 #include "business/records/StoredReferences.h"
 #include "controls/edits/CheckAndRadio.h"
@@ -53,10 +54,8 @@ void TfrmDOptionsVy::PageShown()
         return;
     showVatCodes();
     quoteStates_->ClearItems();
-    for (int state = 1; state <= QuoteStateCount; ++state) {
-        const QString number = QString::number(state);
-        quoteStates_->AddItem(number, number + " - " + company().text("soEtatDev" + number));
-    }
+    for (const auto &[state, name] : quoteStates())
+        quoteStates_->AddIntItem(state, QString::number(state) + " - " + name);
 }
 
 void TfrmDOptionsVy::showVatCodes()

@@ -5,6 +5,7 @@
 
 #include "accounting/SharedTexts.h"
 #include "business/company/ProductParameters.h"
+#include "business/company/QuoteStates.h"
 #include "business/objects/ControlLinks.h"
 #include "controls/edits/ButtonEdits.h"
 #include "controls/edits/CheckAndRadio.h"
@@ -122,8 +123,10 @@ Item quoteStatesPage()
 {
     Items states;
     for (int state = 1; state <= QuoteStateCount; ++state)
-        states.push_back(field("soEtatDev" + QString::number(state)));
-    return Stack{states, note(tr("L'état 4 est celui que prend un devis lorsqu'il est transféré."))};
+        states.push_back(field(parameterOfQuoteState(state)));
+    return Stack{
+        states,
+        note(tr("L'état %1 est celui que prend un devis lorsqu'il est transféré.").arg(TransformedQuote))};
 }
 
 Item tradeAccountsPage()

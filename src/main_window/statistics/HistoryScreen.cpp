@@ -11,6 +11,7 @@
 #include "foundation/data_sets/DataSet.h"
 #include "foundation/options/Options.h"
 #include "printing/catalogue/OpenPrintScreen.h"
+#include "printing/catalogue/PrintScreenIds.h"
 #include "screens/windows/ScreenRegistry.h"
 #include "settlements/TradeSide.h"
 
@@ -45,7 +46,7 @@ namespace {
 
 const TfrmNHistoT::Side Customers{
     .trade = salesSide,
-    .printId = 2009,
+    .printId = print_screens::CustomerHistory,
     .caption = QT_TR_NOOP("Client"),
     .partyParameter = "ClientDu",
     .familyParameter = "FamilleClientDu",
@@ -68,7 +69,7 @@ const TfrmNHistoT::Side Customers{
 
 const TfrmNHistoT::Side Suppliers{
     .trade = purchaseSide,
-    .printId = 2028,
+    .printId = print_screens::SupplierHistory,
     .caption = QT_TR_NOOP("Fournisseur"),
     .partyParameter = "FournDu",
     .familyParameter = "FamilleFournDu",

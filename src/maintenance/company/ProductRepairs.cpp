@@ -1,8 +1,10 @@
 #include "maintenance/company/ProductRepairs.h"
 
+#include "business/schema/DeliveryStates.h"
 #include "documents/base/DocumentWithStock.h"
 #include "foundation/company/Database.h"
 #include "foundation/dictionary/FrameworkSchema.h"
+#include "foundation/dictionary/ValueKinds.h"
 #include "foundation/tools/SqlText.h"
 #include "foundation/tools/TextTools.h"
 #include "maintenance/company/FileRepair.h"
@@ -121,16 +123,13 @@ QString highestNumber(TAppDatabase &database, const DocumentKind &kind, const QS
 
 void recalcTableCounter(TAppDatabase &database, const TroDicoTable &table)
 {
-    constexpr TroDicoDataType Numeric[] = {dtAutoInc, dtBigInt,  dtCurrency, dtDecimal,  dtDouble, dtFloat,
-                                           dtInteger, dtNumeric, dtSingle,   dtSmallInt, dtTinyInt};
     const TroDicoIndex *primary = table.primaryIndex();
     const TroDicoColumn *key =
         primary ? database.GetDictionary().FindColumn(table.Name(), (*primary->Columns().begin())->Name())
                 : nullptr;
     if (!key || !key->AutoUnique())
         return;
-    const bool isNumeric = std::ranges::count(Numeric, key->DataType()) > 0;
-    const QString select = isNumeric ? "SELECT MAX(%1) FROM %2" : "SELECT %1 FROM %2";
+    const QString select = isNumeric(key->DataType()) ? "SELECT MAX(%1) FROM %2" : "SELECT %1 FROM %2";
     setCounterAfter(
         database, table.Name(),
         highestCode(database.query(select.arg(key->Name(), table.Name())), {}, Preference::Numbers));
@@ -172,8 +171,8 @@ std::vector<TColItemPce> documentsToReplay(TAppDatabase &database)
         const QString select = "SELECT %1ID, %1Type, %1Ordre, %1Date, " + delivery + " FROM %2 ORDER BY %1ID";
         for (Rows row = database.query(select.arg(tables.headerPrefix, tables.header)); row.next();) {
             const DocumentKind *kind = findDocumentKind(int(row.integer(1)));
-            const bool isFinished = row.text(4) == u"T" || row.text(4) == u"S";
-            if (!kind || (kind->stockMoveKind != spNone && !(kind->isOrder() && isFinished)))
+            if (!kind ||
+                (kind->stockMoveKind != spNone && !(kind->isOrder() && DeliveryState::isFinal(row.text(4)))))
                 documents.push_back(
                     {int(row.integer(0)), int(row.integer(1)), row.integer(2), row.dateTime(3)});
         }

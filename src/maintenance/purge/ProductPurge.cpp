@@ -1,7 +1,8 @@
 #include "maintenance/purge/ProductPurge.h"
 
 #include "business/RecordTypes.h"
-#include "business/company/ProductParameters.h"
+#include "business/company/QuoteStates.h"
+#include "business/objects/BusinessObject.h"
 #include "documents/DocumentKinds.h"
 #include "foundation/company/Database.h"
 #include "foundation/tools/SqlText.h"
@@ -93,16 +94,11 @@ TEpurationPluginDocVenDev::TEpurationPluginDocVenDev(TEpuration &engine)
 {
 }
 
-QString TEpurationPluginDocVenDev::nameOfState(int state)
-{
-    return GetAppParamsVy().text("soEtatDev" + QString::number(state));
-}
-
 QString TEpurationPluginDocVenDev::GetSummaryText() const
 {
     QStringList names;
     for (const int state : States)
-        names << nameOfState(state);
+        names << nameOfQuoteState(state);
     return FormatText(SummaryOfQuotes, GroupCaption, Caption, names.join(", "));
 }
 

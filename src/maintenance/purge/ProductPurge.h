@@ -51,13 +51,9 @@ protected:
 
 class TEpurationPluginDocVenDev : public TEpurationPluginDocVen {
 public:
-    static constexpr int StateCount = 10;
-
     explicit TEpurationPluginDocVenDev(TEpuration &engine);
 
     std::set<int> States; ///< from 1; quotes in any other stay
-    /// As the open company calls it.
-    static QString nameOfState(int state);
     QString GetSummaryText() const override;
 
 protected:

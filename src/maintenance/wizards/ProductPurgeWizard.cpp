@@ -1,5 +1,6 @@
 #include "maintenance/wizards/ProductPurgeWizard.h"
 
+#include "business/company/QuoteStates.h"
 #include "maintenance/purge/ProductPurge.h"
 #include "platform/messages/Prompts.h"
 
@@ -12,11 +13,10 @@ class TEpurationEditorDocVenDev : public TEpurationEditor {
 public:
     explicit TEpurationEditorDocVenDev(TEpurationPluginDocVenDev &quotes)
     {
-        for (int state = 1; state <= quotes.StateCount; ++state)
-            addCheckBox(quotes.nameOfState(state), quotes.States.contains(state),
-                        [&quotes, state](bool chosen) {
-                            chosen ? void(quotes.States.insert(state)) : void(quotes.States.erase(state));
-                        });
+        for (const auto &[state, name] : quoteStates())
+            addCheckBox(name, quotes.States.contains(state), [&quotes, state](bool chosen) {
+                chosen ? void(quotes.States.insert(state)) : void(quotes.States.erase(state));
+            });
     }
 };
 

@@ -7,6 +7,7 @@
 #include "foundation/installation/NumberedTexts.h"
 #include "foundation/rights/ProductRights.h"
 #include "pictures/Pictures.h"
+#include "printing/catalogue/PrintScreenIds.h"
 #include "printing/window/CriteriaDeclarations.h"
 #include "reports/data/DataView.h"
 #include "screens/ScreenIds.h"
@@ -82,6 +83,12 @@ struct PrintScreenRow {
         ViewCriterion::Test test = ViewCriterion::Equal;
     };
 
+    /// The kinds that are printed together, where the number stands for no single one.
+    struct Documents {
+        DocFamily family = DocFamily::Sales;
+        KindTest areOfKind = nullptr; ///< none: this restricts nothing
+    };
+
     struct Column {
         const char *table = "";
         const char *field = "";
@@ -114,6 +121,7 @@ struct PrintScreenRow {
     std::array<Action, 3> actions{};
     TextId captionDetail{}; ///< fills the place in `caption`
     Column periodAlsoOn;
+    Documents documents;
 
     /// Below the report folder.
     QString category() const
@@ -202,38 +210,6 @@ constexpr Row stock(int type, const char *name, TextId caption, int right, TextI
     return {type, name, caption, right, {DocumentsFolder, StockFolder, folder}, "", StockCriteria, StockOrder,
             {"PceStkEnt", "seType"}};
 }
-
-// The screens that have no record's number.
-inline constexpr int AllThirdParties = 69;
-inline constexpr int CustomerDueDates = 2000;
-inline constexpr int SupplierDueDates = 2001;
-inline constexpr int ArticleLabels = 2003;
-inline constexpr int ArticleHistory = 2004;
-inline constexpr int CustomerLabels = 2005;
-inline constexpr int CustomerLetters = 2006;
-inline constexpr int CustomerOutstanding = 2007;
-inline constexpr int CustomerStatements = 2008;
-inline constexpr int CustomerHistory = 2009;
-inline constexpr int SupplierLabels = 2010;
-inline constexpr int SupplierLetters = 2011;
-inline constexpr int PaymentReminders = 2012;
-inline constexpr int SalesJournal = 2013;
-inline constexpr int CustomerStatistics = 2014;
-inline constexpr int ArticleStatistics = 2015;
-inline constexpr int QuoteReminders = 2016;
-inline constexpr int AccountantsDocuments = 2018;
-inline constexpr int AccountantsPayments = 2019;
-inline constexpr int CustomerRemittances = 2020;
-inline constexpr int ArticleRequirements = 2021;
-inline constexpr int InventorySheet = 2022;
-inline constexpr int SalesPlanning = 2023;
-inline constexpr int PurchasePlanning = 2024;
-inline constexpr int SupplierStatistics = 2025;
-inline constexpr int SupplierRemittances = 2026;
-inline constexpr int PurchaseJournal = 2027;
-inline constexpr int SupplierHistory = 2028;
-inline constexpr int SupplierOutstanding = 2029;
-inline constexpr int SupplierStatements = 2030;
 
 // Lists and reports
 
@@ -419,10 +395,10 @@ inline constexpr Row Table[] = {
 
     {.number = SalesPlanning, .name = "TfrmNPVyPceVtePlanningLivr", .caption = TextId{10333},
      .folder = {DocumentsFolder, SalesFolder, TextId{11804}},
-     .criteria = SalesPlanningCriteria, .sortOrders = SalesOrder, .filter = {"PceVenEnt", "veType", "39"}},
+     .criteria = SalesPlanningCriteria, .sortOrders = SalesOrder, .documents = {DocFamily::Sales, &DocumentKind::isOrder}},
     {.number = PurchasePlanning, .name = "TfrmNPVyPceAchPlanningLivr", .caption = TextId{12260},
      .folder = {DocumentsFolder, PurchasesFolder, TextId{12247}},
-     .criteria = PurchasePlanningCriteria, .sortOrders = PurchaseOrder, .filter = {"PceAchEnt", "aeType", "53"}},
+     .criteria = PurchasePlanningCriteria, .sortOrders = PurchaseOrder, .documents = {DocFamily::Purchases, &DocumentKind::isOrder}},
 
     // Third parties
     //        number                name                            caption        folder         key range
@@ -509,7 +485,7 @@ inline constexpr Row Table[] = {
     {.number = PaymentReminders, .name = "TfrmNPRelanceClient", .caption = TextId{10990}, .rightsType = Right::Customers,
      .folder = {TextId{11567}}, .criteria = ReminderCriteria, .filter = DueFromCustomers, .actions = {ReceiptList}},
     {.number = QuoteReminders, .name = "TfrmNPRelanceDevis", .caption = TextId{10970}, .rightsType = Right::Customers,
-     .folder = {TextId{11568}}, .criteria = QuoteReminderCriteria, .filter = {"PceVenEnt", "veType", "10"}},
+     .folder = {TextId{11568}}, .criteria = QuoteReminderCriteria, .documents = {DocFamily::Sales, &DocumentKind::isQuote}},
 
     // Payments and remittances
     {.number = RecordType::CustomerPayment, .name = "TfrmNPReglmtClient", .caption = TextId{10989}, .rightsType = Right::CustomerPayments,
@@ -531,10 +507,10 @@ inline constexpr Row Table[] = {
      .folder = {DocumentsFolder, TextId{12252}}, .criteria = PeriodicCriteria},
     {.number = SalesJournal, .name = "TfrmNPJrnlVte", .caption = TextId{10985}, .rightsType = Right::SalesLists,
      .folder = {JournalsFolder, TextId{11570}}, .criteria = SalesJournalCriteria, .sortOrders = SalesDateOrder,
-     .filter = {"PceVenEnt", "veType", "11,63,12,37,38", false, ViewCriterion::InList}},
+     .documents = {DocFamily::Sales, &DocumentKind::isOwed}},
     {.number = PurchaseJournal, .name = "TfrmNPJrnlAch", .caption = TextId{11007}, .rightsType = Right::PurchaseLists,
      .folder = {JournalsFolder, PurchasesFolder}, .criteria = PurchaseJournalCriteria, .sortOrders = PurchaseDateOrder,
-     .filter = {"PceAchEnt", "aeType", "56,64,57", false, ViewCriterion::InList}},
+     .documents = {DocFamily::Purchases, &DocumentKind::isOwed}},
     {.number = AccountantsDocuments, .name = "TfrmNPDossierExpertDocs", .caption = TextId{10971},
      .folder = {AccountantFolder, TextId{11536}}, .criteria = {&SalesPeriod, 1}, .captionDetail = TextId{10972},
      .periodAlsoOn = {"PceAchEnt", "aeDate"}},

@@ -1,6 +1,7 @@
 #include "printing/catalogue/ProductPrintScreen.h"
 
 #include "business/company/Parameters.h"
+#include "business/company/QuoteStates.h"
 #include "business/objects/BusinessObject.h"
 #include "controls/edits/ButtonEdits.h"
 #include "controls/edits/CheckAndRadio.h"
@@ -8,7 +9,6 @@
 #include "controls/edits/ListEdits.h"
 #include "controls/edits/NumberEdits.h"
 #include "controls/panels/PlainControls.h"
-#include "documents/trade/TradeDocument.h"
 #include "platform/values/Collation.h"
 #include "platform/values/Format.h"
 #include "printing/catalogue/CriterionKinds.h"
@@ -39,7 +39,6 @@ constexpr TextId FromCode{24001};
 constexpr TextId UpToCode{24002};
 constexpr TextId WithoutDormantArticles{24003};
 
-constexpr int QuoteStates = 10;
 constexpr int LongestDelay = 365;
 
 const LookupKind *findLookupKind(int kind)
@@ -195,8 +194,8 @@ void TfrmNPVy::addQuoteState(const QString &tab)
     AddSeparator(LoadText(QuoteStateHeading), tab);
     quoteState_ = AddImageEdit(LoadText(QuoteStateCaption), tab);
     quoteState_->AddItem(" ", " ");
-    for (int state = 1; state <= QuoteStates; ++state)
-        quoteState_->AddIntItem(state, GetAppParams().text("soEtatDev" + QString::number(state)));
+    for (const auto &[state, name] : quoteStates())
+        quoteState_->AddIntItem(state, name);
     quoteState_->SetValueInt(PendingQuote); // the others have had their answer
     publish("EtatDevis", quoteState_);
 }
@@ -266,6 +265,11 @@ void TfrmNPVy::ApplyCriteria(ReportDataView *view)
     AddCriterionValue(filter.table, filter.field,
                       filter.value ? filter.value : QString::number(definition().number), filter.test, view,
                       filter.masterOnly);
+    if (const auto &[family, areOfKind] = definition().documents; areOfKind) {
+        const DocumentTables &tables = tablesOf(family);
+        AddCriterionValue(tables.header, tables.headerPrefix + QString("Type"), typeList(family, areOfKind),
+                          ViewCriterion::InList, view);
+    }
     if (const TOptionsParam *period = Criteria.FindCriterion(Criterion::Period)) {
         TOptionsParam second = *period;
         second.Table = definition().periodAlsoOn.table;

@@ -7,6 +7,7 @@
 #include "documents/statistics/Statistics.h"
 #include "record_screens/SharedTexts.h"
 #include "screens/windows/RelatedScreens.h"
+#include "settlements/due_dates/DueDateRules.h"
 #include "settlements/due_dates/OpenDueDates.h"
 
 namespace {
@@ -17,8 +18,6 @@ constexpr TextId NewReceipt{3186};
 constexpr TextId MakeCustomer{3191};
 constexpr TextId NewSupplierPayment{3213};
 constexpr TextId NewPriceRequest{3214};
-
-constexpr char Cheque[] = "CHQ";
 
 } // namespace
 
@@ -92,7 +91,7 @@ bool NewTiersPayment(ScreenWindow &caller, const TradeSide &side, const QString 
         proposal.means = oldest->means;
     }
     if (proposal.means.isEmpty())
-        proposal.means = Cheque;
+        proposal.means = Means::Cheque;
     return openNewPayment(caller, side, proposal);
 }
 

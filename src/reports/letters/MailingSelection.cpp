@@ -1,6 +1,6 @@
 #include "reports/letters/MailingSelection.h"
 
-#include "business/RecordTypes.h"
+#include "documents/DocumentKinds.h"
 #include "foundation/company/Database.h"
 #include "foundation/data_sets/DataSet.h"
 #include "foundation/dictionary/DictionaryColumns.h"
@@ -32,11 +32,9 @@ QString buyers(const MailingCriteria &criteria)
     QStringList documents;
     QStringList sums;
     if (criteria.turnover && criteria.onlyCustomers()) {
-        using namespace DocType;
         const auto &[atLeast, atMost, period] = *criteria.turnover;
-        documents
-            << QString("veType IN (%1,%2,%3)").arg(SalesInvoice).arg(SalesCreditNote).arg(SalesCorrective)
-            << period.conditionOn("veDate");
+        documents << "veType IN (" + typeList(DocFamily::Sales, &DocumentKind::isTurnover) + ')'
+                  << period.conditionOn("veDate");
         if (atLeast != Currency())
             sums << SQLSum("veMontHTNet") + ">=" + SQLCurrToStr(atLeast);
         if (atMost != Currency())

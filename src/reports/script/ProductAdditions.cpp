@@ -2,6 +2,7 @@
 
 #include "business/company/Parameters.h"
 #include "business/company/Province.h"
+#include "business/company/QuoteStates.h"
 #include "business/records/BankAndTaxNumbers.h"
 #include "documents/periodic/PeriodicInvoiceTexts.h"
 #include "foundation/company/Database.h"
@@ -87,8 +88,7 @@ QVariant paymentTermsName(const FunctionCall &call)
 
 QVariant quoteStateName(const FunctionCall &call)
 {
-    const int state = valueAs<int>(call.value(0));
-    return state >= 1 && state <= 10 ? GetParamText("soEtatDev" + QString::number(state)) : QString();
+    return nameOfQuoteState(valueAs<int>(call.value(0)));
 }
 
 QVariant nameIfPicture(const FunctionCall &call)

@@ -3,6 +3,7 @@
 #include "controls/edits/ListEdits.h"
 #include "controls/edits/NumberEdits.h"
 #include "controls/grids/EditableTreeList.h"
+#include "foundation/dictionary/ValueKinds.h"
 #include "foundation/installation/NumberedTexts.h"
 #include "platform/messages/Prompts.h"
 #include "screens/builder/FormBuilder.h"
@@ -130,12 +131,11 @@ TPropertyEditor::~TPropertyEditor() = default;
 
 void TPropertyEditor::showRowsOf(TroDicoDataType type)
 {
-    const bool isNumber = type == dtInteger || type == dtCurrency;
     length_->setVisible(type == dtVarChar);
     charCase_->setVisible(type == dtVarChar || type == dtLongVarChar);
     decimals_->setVisible(type == dtCurrency);
-    minimum_->setVisible(isNumber);
-    maximum_->setVisible(isNumber);
+    minimum_->setVisible(isNumeric(type));
+    maximum_->setVisible(isNumeric(type));
     grid_->setVisible(type == dtVarChar);
 }
 

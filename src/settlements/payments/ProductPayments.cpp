@@ -15,7 +15,6 @@ constexpr TextId AskTransmitted{12273};
 constexpr TextId AskOpen{12274};
 constexpr TextId AskReturned{12275};
 
-constexpr int SalesInvoice = 11;
 constexpr int UsualAccountLength = 15;
 
 /// What a command of the due-date list does with a due date in one state.
@@ -92,7 +91,7 @@ TVyReglement::BanqueInfo TVyReglement::GetBanqueInfo() const
 
 QString TVyReglement::GetDocJournal(int documentKind)
 {
-    return documentKind == SalesInvoice ? GetAppParamsVy().text("cpJrlVte") : QString();
+    return documentKind == DocType::SalesInvoice ? GetAppParamsVy().text("cpJrlVte") : QString();
 }
 
 int TVyReglement::GetAccountLength()

@@ -1,5 +1,6 @@
 #include "settlements/third_parties/PartyFigures.h"
 
+#include "business/RecordTypes.h"
 #include "foundation/company/Database.h"
 #include "foundation/tools/SqlText.h"
 #include "platform/values/Clock.h"
@@ -16,9 +17,9 @@ struct CountedKind {
     DocumentFigures PartyFigures::*figures;
 };
 constexpr CountedKind CountedKinds[] = {
-    {10, 52, &PartyFigures::quotes},
-    {11, 56, &PartyFigures::invoices},
-    {12, 57, &PartyFigures::creditNotes},
+    {DocType::SalesQuote, DocType::PurchaseQuote, &PartyFigures::quotes},
+    {DocType::SalesInvoice, DocType::PurchaseInvoice, &PartyFigures::invoices},
+    {DocType::SalesCreditNote, DocType::PurchaseCreditNote, &PartyFigures::creditNotes},
 };
 
 QString conditionOf(DueAge age)
