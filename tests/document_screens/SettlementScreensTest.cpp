@@ -261,6 +261,7 @@ private slots:
         const auto *tip = desk.control("rgMontant").window()->findChild<QLabel *>("refusal");
         QVERIFY(tip && tip->text().contains("Antes de reducir"));
         QCOMPARE(shown(), "");
+        scriptedPrompts().answers = {Answer::No};
         desk.press(Qt::Key_F8);
         QVERIFY(shown().startsWith("«30,00» no se ha aceptado en Importe; queda 60,00"));
         QCOMPARE(shop.owedBy("ANA"), 80);

@@ -88,6 +88,7 @@ private slots:
         office.billFebruary(2);
         office.openTransfer();
         desk.fill({{"DateAu", asHere("29/02/2010")}});
+        scriptedPrompts().answers = {Answer::No};
         desk.click("actTransfert");
         const QString asked = scriptedPrompts().takeShown().value(0);
         QVERIFY2(asked.startsWith(asHere("«29/02/2010» no se ha aceptado")), qPrintable(asked));

@@ -132,7 +132,7 @@ private slots:
         desk.open(DocType::SalesInvoice, {.key = shop.db().value("SELECT veID FROM PceVenEnt")});
         desk.press(Qt::Key_Right);
         desk.press(Qt::Key_Right);
-        desk.type("12,5\n");
+        desk.type(asHere("12,5\n"));
         QVERIFY(desk.text("standing").contains("contabilidad"));
         QCOMPARE(scriptedPrompts().takeShown(), {});
 
@@ -175,6 +175,7 @@ private slots:
         desk.focus("lines");
         desk.type("NAIL\n\n3");
         QCOMPARE(scriptedPrompts().takeShown(), {});
+        scriptedPrompts().answers = {Answer::No};
         desk.press(Qt::Key_F8);
         const QString asked = scriptedPrompts().takeShown().value(0);
         QVERIFY2(asked.startsWith("«ANB» no se ha aceptado en Cliente; queda BEA."), qPrintable(asked));
@@ -204,10 +205,11 @@ private slots:
         desk.open(invoice.type, {.key = invoice.key});
         desk.press(Qt::Key_Right);
         desk.press(Qt::Key_Right);
-        desk.type("2\n\n7,5\n");
+        desk.type(asHere("2\n\n7,5\n"));
         QVERIFY(desk.text("standing").contains("dejará de tener cobros"));
         QCOMPARE(scriptedPrompts().takeShown(), {});
 
+        scriptedPrompts().answers = {Answer::No};
         desk.press(Qt::Key_F8);
         const QString asked = scriptedPrompts().takeShown().value(0);
         QVERIFY2(asked.contains("dejará de tener cobros"), qPrintable(asked));

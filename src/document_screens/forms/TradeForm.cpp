@@ -177,7 +177,7 @@ void TfrmNDFPceAchVte::CreateControls()
     document().OnUpdatePceRE = [this](TVyPce &) { OnRegimeChanged(); };
     document().OnTiersChange = [this](TVyPceAchVte &) { OnTiersChanged(); };
     document().GetEcheancier().OnLostPayments = [this](const QString &text) {
-        lostPayments_ = text;
+        lostPayments_ += lostPayments_.isEmpty() ? text : '\n' + text;
         showStanding();
     };
     document().OnTiersNotice = [this](const QString &notice) {

@@ -49,8 +49,8 @@ public:
     using Event = std::function<void(TReglement &)>;
     Event OnBanqueChange;
     Event OnMontantChange; ///< only while there is a schedule
-    Event
-        OnMontantRefused; ///< tells the user, before the former amount comes back; without it, a message does
+    /// Tells the user why, before the former amount comes back. Without it, a message does.
+    Event OnMontantRefused;
     Event OnTypeRegChange; ///< after every change of the schedule
 
     bool LockRecord() override;
