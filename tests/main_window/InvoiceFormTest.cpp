@@ -136,8 +136,13 @@ private slots:
         QVERIFY(desk.text("standing").contains("contabilidad"));
         QCOMPARE(scriptedPrompts().takeShown(), {});
 
+        shop.insert(
+            "ArticleTarifFr",
+            {{"atID", 1}, {"atarID", "NAIL"}, {"atNumTarif", 1}, {"atfoID", "MILL"}, {"atQteMini", 10}});
         desk.open(DocType::PurchaseInvoice, {.append = true});
-        desk.type("MILL\nM-27\nNAIL\n\n5");
+        desk.type("MILL\nM-27\nNAIL\n\n5\n");
+        QVERIFY(
+            desk.control<TEdxTreeList>("lines").findChild<QLabel *>("notice")->text().endsWith("serían 10."));
         QCOMPARE(scriptedPrompts().takeShown(), {});
         desk.press(Qt::Key_F8);
         QCOMPARE(shop.db().value("SELECT alRefFrn || alarID || alQte FROM PceAchLig").toString(),

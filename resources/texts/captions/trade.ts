@@ -18,5 +18,6 @@
 <message><source>Voulez-vous enregistrer la pièce malgré tout ?</source><translation>¿Desea guardar el documento de todos modos?</translation></message>
 <message><source>Voulez-vous rectifier la facture malgré tout ?</source><translation>¿Desea rectificar la factura de todos modos?</translation></message>
 <message><source>sans code</source><translation>sin código</translation></message>
+<message><source>La quantité ne respecte pas le minimum ou le multiple de commande du fournisseur : ce serait %g.</source><translation>La cantidad no respeta el mínimo o el múltiplo de pedido del proveedor: serían %g.</translation></message>
 </context>
 </TS>

@@ -4,7 +4,9 @@
 #include "documents/articles/SupplierTariffs.h"
 #include "documents/base/Document.h"
 #include "foundation/options/ProductOptions.h"
+#include "platform/Translation.h"
 #include "platform/messages/Prompts.h"
+#include "platform/values/Format.h"
 
 namespace {
 
@@ -411,10 +413,15 @@ void TVyPrixPceAch::applyOrderingRule(TVyNodePce &line)
         {.multiple = line.GetAsFloat(pl.MultipReap), .minimum = line.GetAsFloat(pl.QteMini)}, typed);
     if (ruled == typed)
         return;
-    const bool mayAsk = GetAppOptionsVy().ShowMessageOnQteInfMini() && !document.hasOption(ooSilent) &&
-                        !Uninterrupted::isActive();
-    if (document.SilentQuantityRule || (mayAsk && confirm(LoadText(RaiseQuantity))))
+    const bool mayTell = GetAppOptionsVy().ShowMessageOnQteInfMini() && !document.hasOption(ooSilent) &&
+                         !Uninterrupted::isActive();
+    if (mayTell && !document.SilentQuantityRule && document.OnLineNotice) {
+        document.OnLineNotice(line, Format(tr("La quantité ne respecte pas le minimum ou le multiple de "
+                                              "commande du fournisseur : ce serait %g."),
+                                           ruled));
+    } else if (document.SilentQuantityRule || (mayTell && confirm(LoadText(RaiseQuantity)))) {
         line.store(pl.Qte, ruled);
+    }
 }
 
 void TVyPrixPceAch::applyTerms(TVyNodePce &line, const LineTerms &terms)
