@@ -415,13 +415,13 @@ void TVyPrixPceAch::applyOrderingRule(TVyNodePce &line)
         return;
     const bool mayTell = GetAppOptionsVy().ShowMessageOnQteInfMini() && !document.hasOption(ooSilent) &&
                          !Uninterrupted::isActive();
-    if (mayTell && !document.SilentQuantityRule && document.OnLineNotice) {
+    const bool asks = mayTell && !document.OnLineNotice;
+    if (document.SilentQuantityRule || (asks && confirm(LoadText(RaiseQuantity))))
+        line.store(pl.Qte, ruled);
+    else if (mayTell && !asks)
         document.OnLineNotice(line, Format(tr("La quantité ne respecte pas le minimum ou le multiple de "
                                               "commande du fournisseur : ce serait %g."),
                                            ruled));
-    } else if (document.SilentQuantityRule || (mayTell && confirm(LoadText(RaiseQuantity)))) {
-        line.store(pl.Qte, ruled);
-    }
 }
 
 void TVyPrixPceAch::applyTerms(TVyNodePce &line, const LineTerms &terms)
