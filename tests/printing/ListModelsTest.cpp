@@ -8,6 +8,7 @@
 #include "platform/values/Format.h"
 #include "printing/catalogue/CriterionKinds.h"
 #include "printing/window/PagePreview.h"
+#include "reports/export/FileDevices.h"
 #include "reports/export/PageGrid.h"
 #include "reports/script/ProductAdditions.h"
 #include "settlements/third_parties/Contact.h"
@@ -190,6 +191,32 @@ Headed headedInSheet(const QByteArray &wk1, const QSet<QString> &headings)
     return found;
 }
 
+/// The pages as a worksheet, after somebody has placed a field in the middle of the first figure of each row.
+QByteArray sheetWithAddedFields(PageStore &pages)
+{
+    SpreadsheetDevice sheet("added.wk1", SpreadsheetDevice::Wk1);
+    for (int i = 0; i < pages.pageCount(); ++i) {
+        ReportPage page = pages.page(i);
+        std::vector<DrawCommand> added;
+        QSet<int> rows;
+        for (DrawCommand command : page.commands) {
+            const auto *line = command.as<DrawText>();
+            if (!line || !line->number || command.mainBand != Printed::BandKind::Detail ||
+                command.band != command.mainBand || rows.contains(command.area.top))
+                continue;
+            rows << command.area.top;
+            command.area.left += command.area.width / 2;
+            command.area.width /= 2;
+            command.drawing = DrawText{.text = "added"};
+            added.push_back(command);
+        }
+        page.commands.insert(page.commands.end(), added.begin(), added.end());
+        sheet.addPage(page);
+    }
+    sheet.finish();
+    return readFile("added.wk1");
+}
+
 QStringList sortedWords(const QString &text)
 {
     QStringList words = text.split(' ');
@@ -320,13 +347,16 @@ private slots:
             QSet<QString> headings;
             for (const QString &value : printed.keys())
                 headings << value.section(": ", 0, 0);
-            const Headed found = headedInSheet(
-                readFile(screen.ExportTo("sheet.wk1", "Lotus", "sheet.wk1").value(0)), headings);
-            QStringList lost;
-            for (const auto &[value, times] : printed.asKeyValueRange())
-                if (found.value(value) < times)
-                    lost << value;
-            QVERIFY2(lost.isEmpty(), qPrintable(lost.join("; ")));
+            for (const QByteArray &sheet :
+                 {readFile(screen.ExportTo("sheet.wk1", "Lotus", "sheet.wk1").value(0)),
+                  sheetWithAddedFields(screen.Viewer().pages())}) {
+                const Headed found = headedInSheet(sheet, headings);
+                QStringList lost;
+                for (const auto &[value, times] : printed.asKeyValueRange())
+                    if (found.value(value) < times)
+                        lost << value;
+                QVERIFY2(lost.isEmpty(), qPrintable(lost.join("; ")));
+            }
             values += printed.size();
         });
         QVERIFY(values > 500);
