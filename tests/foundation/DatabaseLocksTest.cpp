@@ -288,7 +288,7 @@ private slots:
         }
         {
             const auto administratorAgain = company.colleague("ADM");
-            QVERIFY(isRefusedFor("un segundo programa de este mismo usuario"));
+            QVERIFY(isRefusedFor("(ADM), en otro programa"));
         }
         {
             Connection atItsLogIn;

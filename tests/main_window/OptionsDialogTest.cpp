@@ -232,6 +232,7 @@ private slots:
         office.shop.db().execute("INSERT INTO AppLock (lkID, lkUtilisat) VALUES ('Article¤NAIL¤', 'BEA')");
 
         office.inOptions(VatPage, [&] {
+            QCOMPARE(scriptedPrompts().shown, QStringList());
             office.typeUsualRate("21");
             for (const Answer saveTheUnit : {Answer::Cancel, Answer::No}) {
                 scriptedPrompts().answers = {saveTheUnit};

@@ -6,6 +6,7 @@
 #include "platform/database/ConnectionString.h"
 #include "platform/database/DatabaseFile.h"
 #include "platform/database/SessionClaim.h"
+#include "platform/values/Collation.h"
 #include "platform/values/Format.h"
 
 namespace {
@@ -16,16 +17,21 @@ QString described(const QVariantList &user)
     return Format(tr("%s (%s), sur l'ordinateur %s"), text(0), text(1), text(2));
 }
 
-/// One a line. In a file, the mark that a crash has left is told from a living session and doesn't count.
+/// One a line. In a file, the mark that a crash has left is told from a living session and doesn't count, and
+/// the user himself does when he is in twice.
 QStringList usersAtWork(Connection &connection, const QString &ownCode)
 {
     const QString file = connection.fileName();
     QStringList users;
     for (const QVariantList &row : connection.rows(
-             "SELECT utNom,utID,utMachine FROM Utilisat WHERE utConnecte<>? AND utID<>? ORDER BY utID",
-             {false, ownCode})) {
-        if (file.isEmpty() || SessionClaim::isAtWork(file, valueAs<QString>(row[1])))
+             "SELECT utNom,utID,utMachine FROM Utilisat WHERE utConnecte<>? ORDER BY utID", {false})) {
+        const QString code = valueAs<QString>(row[1]);
+        const int sessions = file.isEmpty() ? 1 : SessionClaim::countAlive(file, code);
+        if (!sameText(code, ownCode) && sessions > 0)
             users << described(row);
+        // His mark tells the computer of the last log-in, which may have been this one.
+        else if (sessions > 1)
+            users << Format(tr("%s (%s), dans un autre programme"), valueAs<QString>(row[0]), code);
     }
     return users;
 }

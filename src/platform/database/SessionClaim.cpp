@@ -39,15 +39,17 @@ bool isFree(int descriptor, const QString &userCode, int number)
     return ::fcntl(descriptor, F_OFD_GETLK, &lock) == 0 && lock.l_type == F_UNLCK;
 }
 
-bool areFree(const QString &databaseFile, const QString &userCode, int first, int last)
+/// One when the side file can't be read.
+int countTaken(const QString &databaseFile, const QString &userCode, int first, int last)
 {
     const int descriptor = openSideFile(databaseFile, O_RDONLY);
     if (descriptor < 0)
-        return false;
+        return 1;
     const auto closing = qScopeGuard([descriptor] { ::close(descriptor); });
-    while (first <= last && isFree(descriptor, userCode, first))
-        ++first;
-    return first > last;
+    int taken = 0;
+    for (int number = first; number <= last; ++number)
+        taken += isFree(descriptor, userCode, number) ? 0 : 1;
+    return taken;
 }
 
 } // namespace
@@ -89,10 +91,10 @@ bool SessionClaim::hasTwin() const
 
 bool SessionClaim::isAlive(const QString &databaseFile, const QString &userCode, int number)
 {
-    return number == Unprovable || !areFree(databaseFile, userCode, number, number);
+    return number == Unprovable || countTaken(databaseFile, userCode, number, number) > 0;
 }
 
-bool SessionClaim::isAtWork(const QString &databaseFile, const QString &userCode)
+int SessionClaim::countAlive(const QString &databaseFile, const QString &userCode)
 {
-    return !areFree(databaseFile, userCode, 0, MostSessions - 1);
+    return countTaken(databaseFile, userCode, 0, MostSessions - 1);
 }

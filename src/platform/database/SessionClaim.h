@@ -26,9 +26,10 @@ public:
     /// To be called when the link to the file has been lost, and the system's lock with it.
     void renew();
 
-    /// Both are true unless it is certain that nobody is there.
+    /// True unless it is certain that the session has ended.
     static bool isAlive(const QString &databaseFile, const QString &userCode, int number);
-    static bool isAtWork(const QString &databaseFile, const QString &userCode);
+    /// How many sessions of the user may live.
+    static int countAlive(const QString &databaseFile, const QString &userCode);
 
 private:
     void release();
