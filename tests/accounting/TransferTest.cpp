@@ -41,6 +41,26 @@ struct ImpatientUser : ScriptedPrompts {
     bool showProgress(const Progress &) override { return --reportsLeft > 0; }
 };
 
+/// Notes what it has to read while nobody else can open the company.
+struct Reader : ScriptedPrompts {
+    QStringList keptOthersOut;
+    Answer show(const Message &message) override
+    {
+        look(message.text);
+        return ScriptedPrompts::show(message);
+    }
+    ErrorListAnswer showErrors(const TAppErrors &errors, const ErrorListOptions &options) override
+    {
+        look(errors.text());
+        return ScriptedPrompts::showErrors(errors, options);
+    }
+    void look(const QString &text)
+    {
+        if (GetAppDatabase().GetConnection().isExclusive())
+            keptOthersOut << text;
+    }
+};
+
 const Selection March{.from = {2010, 3, 1}, .to = {2010, 3, 31}};
 using Files = QMap<QString, QByteArray>;
 
@@ -213,6 +233,24 @@ private slots:
         QVERIFY(wasShown(10801));
         QCOMPARE(office.exported(), office.old);
         QCOMPARE(office.marks(), "0|0|0 0|0|0");
+    }
+
+    void nobodyIsKeptOutWhileAMessageIsRead()
+    {
+        const Office office;
+        Reader user;
+        const QScopeGuard restore([before = installPrompts(&user)] { installPrompts(before); });
+        QVERIFY(office.transfer());
+        office.banked(office.customer("BEA"), 10);
+        QCOMPARE(runTransfer(March, Librato, office.target()), Outcome::Failed);
+        beforeRenaming = [](const QString &) { return false; };
+        QVERIFY(!office.transfer({.from = March.from, .to = March.to, .alsoTransferred = true}));
+        beforeRenaming = nullptr;
+        QVERIFY(office.transfer()); // it first ends the other one, and says so
+        office.setParameter("cpJrlVte", QString());
+        QCOMPARE(runTransfer(March, IslaSoft, office.target()), Outcome::JournalMissing);
+        QCOMPARE(user.shown.size(), 6);
+        QCOMPARE(user.keptOthersOut, QStringList());
     }
 
     void eachStatementMayFail()

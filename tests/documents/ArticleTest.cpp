@@ -364,7 +364,11 @@ private slots:
         buy("NAIL", 10, 5);
         buy("CLAVO", 10, 7); // as a deleted article leaves it
 
-        QCOMPARE(changeArticleCode("NAIL", answering("rope")), "");
+        const auto whileOthersComeAndGo = [&](const QString &) {
+            shop.colleague();
+            return "rope";
+        };
+        QCOMPARE(changeArticleCode("NAIL", whileOthersComeAndGo), "");
         QCOMPARE(changeArticleCode("NAIL", answering("  ")), "");
         {
             const auto colleague = shop.colleague();

@@ -208,18 +208,17 @@ bool deliver(const Selection &selection, const TComptaFileFormat &format, Delive
 Outcome runTransfer(const Selection &selection, int formatId, const QString &fileName)
 {
     return reporting([&] {
-        std::optional<SoleUse> alone(std::in_place, GetAppDatabase());
-        if (!*alone)
-            throw Error(alone->refusal(OthersAreConnected));
+        // Nobody is kept waiting while a message is read: it comes once the company is free again.
+        const Uninterrupted quiet;
+        const SoleUse alone(GetAppDatabase());
+        if (!alone)
+            throw Error(alone.refusal(OthersAreConnected));
         if (!hasJournals(selection))
             return Outcome::JournalMissing;
         const TComptaFileFormat *format = FindComptaFileFormat(formatId);
         CHECK_INVARIANT(format);
         Delivery delivery(*format, fileName);
-        const TextId result = deliver(selection, *format, delivery) ? Transferred : NothingToTransfer;
-        // Nobody is kept waiting while the message is read.
-        alone.reset();
-        tell(result);
+        tell(deliver(selection, *format, delivery) ? Transferred : NothingToTransfer);
         return Outcome::Done;
     });
 }

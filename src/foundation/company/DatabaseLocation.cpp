@@ -1,6 +1,7 @@
 #include "foundation/company/DatabaseLocation.h"
 
 #include "foundation/SharedTexts.h"
+#include "foundation/company/SoleUse.h"
 #include "foundation/dictionary/EngineConnector.h"
 #include "foundation/installation/NumberedTexts.h"
 #include "foundation/installation/Paths.h"
@@ -30,6 +31,12 @@ namespace {
 constexpr TextId TypeNotSupported{96};
 constexpr TextId ConnectionFailed{99};
 constexpr TextId DatabaseInUse{100};
+
+QString inUse(const QString &databaseFile)
+{
+    const QString holder = holderOfWholeFile(databaseFile);
+    return LoadText(DatabaseInUse) + (holder.isEmpty() ? holder : "\n\n" + holder);
+}
 
 QString dataFolderOf(const QString &makerFolder)
 {
@@ -236,7 +243,8 @@ void TAppDatabaseADO::Connect()
         recordFailure(error);
         if (error.kind() == DatabaseError::Cancelled)
             return;
-        reason = error.kind() == DatabaseError::InUse ? LoadText(DatabaseInUse) : error.message();
+        reason =
+            error.kind() == DatabaseError::InUse ? inUse(findIgnoringCase(databaseName_)) : error.message();
     }
     if (GetConnected())
         ApplySQLDialect(*this);
