@@ -257,6 +257,33 @@ private slots:
         QCOMPARE(shop.select("SELECT COUNT(*) FROM ArticleTarifFr"), "2");
     }
 
+    /// The folder of pictures bears the company's name, and stays behind when its two files are moved.
+    void aPictureThatWasLeftBehindIsKeptByItsName()
+    {
+        StockShop shop;
+        shop.article("NAIL", {{"arPV", 1}});
+        shop.db().execute("UPDATE Article SET arImage='nail.jpg'");
+        const auto nail = Shop::open<TVyArticle>("NAIL");
+        Shop::save(*nail, {{"arPV", 2}});
+        const auto copy = create<TVyArticle>();
+        QVERIFY(copy->Append());
+        nail->AssignTo(*copy);
+        QVERIFY2(copy->Post(), qPrintable(copy->GetErrors().text()));
+        QCOMPARE(shop.select("SELECT arPV, arImage FROM Article"), "2,nail.jpg|2,nail.jpg");
+        QCOMPARE(shown(), QStringList());
+
+        Shop::fill(*nail, {{"arImage", "hammer.jpg"}});
+        QVERIFY(!nail->Post());
+        nail->Cancel();
+
+        shop.db().execute(
+            "INSERT INTO Societe (soField,soValue,soUser,soWks) VALUES ('soLogo','sun.png','','')");
+        QVERIFY(GetAppParamsVy().Refresh());
+        shop.setParameter("soTel", QString("952 000 000"));
+        QCOMPARE(GetAppParamsVy().text("soLogo"), "sun.png");
+        QCOMPARE(shown(), QStringList());
+    }
+
     void theWebShopHearsOfOfferedArticles()
     {
         StockShop shop;

@@ -148,6 +148,7 @@ void TEPictureView::reload()
     fitted_ = {};
     setAccessibleDescription(fileName_);
     update();
+    emit pictureChanged();
 }
 
 QSize TEPictureView::sizeHint() const

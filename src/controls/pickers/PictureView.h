@@ -34,6 +34,10 @@ public:
 
     QSize sizeHint() const override;
 
+signals:
+    /// Another picture shows, or none.
+    void pictureChanged();
+
 protected:
     void resizeEvent(QResizeEvent *event) override;
     void paintEvent(QPaintEvent *event) override;

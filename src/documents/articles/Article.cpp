@@ -348,11 +348,14 @@ bool TVyArticle::DoValidate()
 
 void TVyArticle::checkPicture()
 {
-    const QString name = field("arImage").GetAsString();
-    if (name.isEmpty())
+    const TAppObjField &picture = field("arImage");
+    const QString name = picture.GetAsString();
+    if (name.isEmpty() || !picture.differsFromLoaded())
         return;
     const QString folder = GetAppParams().GetImagesFolder();
-    if (!QFileInfo(findIgnoringCase(pathInside(folder, name))).isFile())
+    // A company that was renamed or moved lacks its pictures. A copy of such an article is still a copy.
+    if (!QFileInfo(findIgnoringCase(pathInside(folder, name))).isFile() &&
+        !exists(TableName, "arImage=?", {name}))
         GetErrors().AddError(FormatText(Text::PictureMissing, JoinPath(folder, name)), ekError, "arImage");
 }
 

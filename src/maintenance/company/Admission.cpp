@@ -58,6 +58,7 @@ Admission admitToDestroy(const QString &companyFile, const CompanyDatabase &data
     }
     if (company->lastError() && company->lastError()->kind() == DatabaseError::InUse)
         throw *company->lastError();
-    return confirm(FormatText(AskToGoOn, obstacle, fileNameOf(companyFile)), Answer::No) ? Admission::Unproven
-                                                                                         : Admission::Refused;
+    return confirm(FormatText(AskToGoOn, obstacle, fileNameOf(companyFile)), Answer::No)
+               ? Admission::Unproven
+               : Admission::Declined;
 }

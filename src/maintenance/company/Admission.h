@@ -6,6 +6,7 @@ enum class Admission {
     Refused, ///< the user has been told why
     Granted,
     Unproven, ///< the database can't be opened, and the user wants to go on all the same
+    Declined, ///< it can't, and he doesn't
 };
 
 /// Whether the user may destroy the data of a company, by deleting it or by restoring over it.

@@ -153,6 +153,11 @@ void TfrmMDI::listen()
     mailbox_.on<WM_SHOWUSER>([this](auto &message) { SetUserText(message.text); });
     mailbox_.on<WM_CLOSEWINDOWS>(
         [this](auto &message) { message.noneLeft = CloseAllWindows(message.except); });
+    mailbox_.on<CompanyRestored>([this](auto &message) {
+        if (!message.other.isEmpty())
+            rememberFile(message.other);
+        rememberFile(message.chosen);
+    });
     mailbox_.on<WM_SHOWFORMACTIONS>([this](auto &message) { ShowFormActions(message.actions); });
     mailbox_.on<WM_CLEARFORMACTIONS>([this](auto &) { ShowFormActions({}); });
     mailbox_.on<WM_RUNCMDS>([](auto &) { GetCommandWindow().ExecuteCommands(); });
@@ -203,7 +208,6 @@ void TfrmMDI::saveDesktop()
     SavePlacement();
     if (!GetAppOptions().AutoSaveDesktop())
         return;
-    GetAppOptions().SetMRUList(recentFiles());
     bars_->saveLayout(GetMenuLayoutFile());
 }
 
@@ -342,29 +346,16 @@ void TfrmMDI::rememberFile(const QString &name)
     saveRecentFiles();
 }
 
-void TfrmMDI::rememberRestored(const QString &name)
-{
-    const QString file = QFileInfo(name).absoluteFilePath();
-    QStringList files = recentFiles();
-    const auto place = std::ranges::find(files, file);
-    const auto original = std::find_if(files.begin(), place, [&file](const QString &other) {
-        return sameText(fileNameOf(other), fileNameOf(file)) && FileExistsQuiet(other);
-    });
-    const qsizetype position = original == place ? 0 : original - files.begin() + 1;
-    files.removeAll(file);
-    files.insert(position, file);
-    recent_->Items.Assign(files);
-    saveRecentFiles();
-}
-
 void TfrmMDI::saveRecentFiles()
 {
     // At once: after a power cut the welcome screen would know of no company, and offer to create one.
     TAppOptions &options = GetAppOptions();
-    if (options.AutoSaveDesktop() && options.SaveOnDestroy && options.MRUList() != recentFiles()) {
-        options.SetMRUList(recentFiles());
+    if (options.MRUList() == recentFiles())
+        return;
+    options.SetMRUList(recentFiles());
+    if (options.SaveOnDestroy)
         options.SaveToFile();
-    }
+    UpdateCaption();
 }
 
 void TfrmMDI::openRecentFile()
@@ -374,6 +365,7 @@ void TfrmMDI::openRecentFile()
         return OpenFile(file);
     showWarning(FormatText(RecentFileMissing, QDir::toNativeSeparators(file)));
     recent_->Items.Remove(file);
+    saveRecentFiles();
 }
 
 bool TfrmMDI::CloseAllWindows(WindowId except)

@@ -145,8 +145,6 @@ protected:
     } category{};
     /// As the first of the recent files.
     void rememberFile(const QString &name);
-    /// A copy stays behind the company of its name, which is the one to open next time.
-    void rememberRestored(const QString &name);
 
     bool ShowContextualGroup = false;
     /// Offered for backup after `DoCloseFile`.
