@@ -1,9 +1,11 @@
 #include "tests/documents/Transformations.h"
 #include "documents/Registration.h"
 #include "documents/home/HomeFigures.h"
+#include "documents/trade/FormerRates.h"
 #include "foundation/options/ProductOptions.h"
 #include "platform/office_formats/RichText.h"
 #include "platform/office_formats/Rtf.h"
+#include "platform/values/Clock.h"
 #include "settlements/payments/ProductPayments.h"
 #include "tests/support/Test.h"
 
@@ -208,6 +210,36 @@ private slots:
         QCOMPARE(copyOf(invoice, "NOBODY").key, -1);
         QCOMPARE(shop->headerOf(copyOf(deposit, {}), "veMontTTC,veLinkAcFact"), "21,-1");
         QCOMPARE(shop->dueDatesOf(copyOf(shop->credit("ANA", TenNails), "ANA")), "-121 on 01/04/2010");
+    }
+
+    void whatIsMadeAfterAChangeOfVatMissesTheNewRate()
+    {
+        const Doc quote = shop->quote("ANA", TenNails), order = shop->order("ANA", TenNails);
+        const Doc note = shop->deliver("ANA", TenNails);
+        const Doc invoice = shop->invoice("ANA", TenNails), corrected = shop->invoice("ANA", TenNails);
+        const auto misses = [&](Doc document) {
+            const auto opened = shop->reopen(document);
+            return !formerRatesOf(*opened).isEmpty() && needsPresentRates(*opened);
+        };
+        const auto copied = [&](QDate date) {
+            return shop->post(
+                *TVyPceAchVte::CopyPce({.sourceKey = invoice.key, .sourceType = SalesInvoice, .date = date}));
+        };
+        QVERIFY(!misses(copied(today())));
+        shop->setParameter("tvTaux3", 23.0);
+        QVERIFY(misses(copied(today())));
+        QVERIFY(misses(turn(quote, SalesInvoice)));
+        QVERIFY(misses(turn(order, SalesDeliveryNote)));
+        QVERIFY(!misses(shop->invoice("ANA", TenNails)));
+
+        // These keep the rate of their day.
+        QVERIFY(!misses(turn(note, SalesInvoice)));
+        shop->deliver("ANA", TenNails);
+        QVERIFY(!misses(docOf(TVyPceAchVte::RegrouperBL({.invoiceDate = today()}).first())));
+        QVERIFY(!misses(turn(invoice, SalesCreditNote)));
+        QVERIFY(!misses(turn(corrected, SalesCorrective)));
+        scriptedPrompts().answers = {Answer::Yes};
+        QVERIFY(!misses(copied(QDate(2010, 2, 28))));
     }
 
     // Orders

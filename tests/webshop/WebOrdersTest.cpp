@@ -291,6 +291,23 @@ private slots:
         QVERIFY(shop.check(Answer::Yes).startsWith("No se han podido descargar"));
         QCOMPARE(shop.lastDay(), "06/03/2024");
     }
+
+    void aNewShopsFirstOrdersAreNotForgotten()
+    {
+        PollingShop shop;
+        shop.setParameter("soFreqRecupComm", QString("J"));
+        shop.setParameter("soLastRecupComm", QString());
+        const QDate firstDay = today();
+        shop.polling.tick(shop.moment);
+        QVERIFY(!shop.polling.isChecking());
+        shop.polling.cancel();
+
+        // The program was closed before it had looked for any, and is opened again the next morning.
+        setClock(wallTime(firstDay.addDays(1)));
+        shop.platform.setOrders({{.id = "1", .day = firstDay.toString(Qt::ISODate)}});
+        QCOMPARE(shop.check(Answer::Yes), LoadText(TextId{12401}));
+        QCOMPARE(shop.orderNumbers(), "1");
+    }
 };
 
 TARVOS_TEST(WebOrdersTest)

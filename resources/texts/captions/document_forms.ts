@@ -37,5 +37,7 @@
 <message><source>Verrouillé : transformé en %s</source><translation>Bloqueado: transformado en %s</translation></message>
 <message><source>Verrouillé : transféré en comptabilité</source><translation>Bloqueado: traspasado a contabilidad</translation></message>
 <message><source>Vérif. &amp;stock</source><translation>Comprobar &amp;stock</translation></message>
+<message><source>Cette TVA n'existe plus : %s</source><translation>Este IVA ya no existe: %s</translation></message>
+<message><source>La TVA a changé : %s</source><translation>El IVA ha cambiado: %s</translation></message>
 </context>
 </TS>

@@ -6,5 +6,7 @@
 <message><source>Attention : port sans TVA</source><translation>Atención: los portes no llevan IVA</translation></message>
 <message><source>Cette pièce est déjà transformée ou transférée en comptabilité : sa date, son tiers, ses lignes et ses montants ne peuvent plus changer.</source><translation>Este documento ya está transformado o traspasado a contabilidad: su fecha, su cliente o proveedor, sus líneas y sus importes ya no pueden cambiar.</translation></message>
 <message><source>Ligne %d : la quantité doit être comprise entre 0 et 9 000 000 000.</source><translation>Línea %d: la cantidad debe estar entre 0 y 9.000.000.000.</translation></message>
+<message><source>Gardent la TVA de leur modèle, car son code n'a plus de taux : %s.</source><translation>Estas conservan el IVA de su modelo, cuyo código ya no tiene tipo: %s.</translation></message>
+<message><source>Les taux de TVA ont changé depuis leur modèle. Ont les taux actuels : %s.</source><translation>El IVA ha cambiado desde que se hizo su modelo. Estas facturas llevan los tipos actuales: %s.</translation></message>
 </context>
 </TS>

@@ -16,9 +16,11 @@
 #include "document_screens/SharedTexts.h"
 #include "document_screens/forms/ColumnArrangements.h"
 #include "document_screens/forms/DocumentFormKinds.h"
+#include "document_screens/forms/VatDialogs.h"
 #include "documents/base/DocumentVat.h"
 #include "documents/kinds/Orders.h"
 #include "documents/trade/Deposits.h"
+#include "documents/trade/FormerRates.h"
 #include "documents/trade/StoredDocuments.h"
 #include "documents/trade/TradeDocument.h"
 #include "foundation/installation/ProgramFacts.h"
@@ -76,6 +78,13 @@ void putForward(TECurrencyEdit &amount)
     colours.setColor(QPalette::Disabled, QPalette::Base,
                      QColor::fromHsl(accent.hslHue(), accent.hslSaturation(), 238));
     amount.setPalette(colours);
+}
+
+void showAsLink(TELabel &label)
+{
+    label.setCursor(Qt::PointingHandCursor);
+    label.setForegroundRole(QPalette::Link);
+    label.hide();
 }
 
 /// In a narrow window the page scrolls rather than squeeze this edit.
@@ -275,8 +284,9 @@ Item TfrmNDFPceAchVte::declareFooter()
     const Item taxes = Stack{amount(pe.MontHTNet.name()), vat.readOnly(), amount(pe.IRPFMt.name()).readOnly(),
                              amount(pe.MontTTC.name()).bold()}
                            .stretch(0);
-    const Item toPay = Stack{amount(pe.AcomptePr.name()), amount(pe.Acompte.name()), spacer(),
-                             amount(pe.NetPayer.name()).readOnly().with<TECurrencyEdit>(putForward)}
+    const Item toPay = Stack{amount(pe.AcomptePr.name()), amount(pe.Acompte.name()),
+                             make({}, formerRates_).named("formerRates").wide().with<TELabel>(showAsLink),
+                             spacer(), amount(pe.NetPayer.name()).readOnly().with<TECurrencyEdit>(putForward)}
                            .stretch(0);
     return Stack{Row{goods, spacer(), taxes, spacer(), toPay}};
 }
@@ -433,6 +443,23 @@ void TfrmNDFPceAchVte::taxFirstCarriage()
     pe.PortTvID.set(codes.size() == 1 ? *codes.begin() : document().GetTVAIdDef());
 }
 
+/// Tells of what was copied from a document with other rates, and leads to where they are changed.
+void TfrmNDFPceAchVte::showFormerRates()
+{
+    const FormerRates former = formerRatesOf(document());
+    const bool told =
+        !former.isEmpty() && !viewOnly_ && VATChangeAllowed(document()) && needsPresentRates(document());
+    formerRates_->setVisible(told);
+    if (!told)
+        return;
+    const bool emptied = former.codes.isEmpty();
+    formerRates_->setText(emptied ? Format(tr("Cette TVA n'existe plus : %s"), tr("Taux de TVA"))
+                                  : Format(tr("La TVA a changé : %s"), LoadText(UpdateRatesCommand)));
+    formerRates_->OnClick = [this, emptied](QObject *) {
+        openDialog(emptied ? exchangeVatCodes : updateVatRates);
+    };
+}
+
 void TfrmNDFPceAchVte::DataChanged()
 {
     TfrmNDFPce::DataChanged();
@@ -442,6 +469,8 @@ void TfrmNDFPceAchVte::DataChanged()
         taxFirstCarriage();
     if (untaxedCarriage_)
         untaxedCarriage_->setVisible(!isLocked() && carriageIsUntaxed(document()));
+    if (formerRates_)
+        showFormerRates();
 }
 
 void TfrmNDFPceAchVte::StateChanged()

@@ -72,6 +72,7 @@ private:
     QString thirdParty() const;
     int thirdPartyScreen() const;
     std::function<void()> onceSaved(std::function<void()> command);
+    void openDialog(void (*dialog)(TVyPceAchVte &));
     QList<ActionSpec> dialogCommands();
     QList<ListCommand> scheduleCommands();
     QList<ListCommand> depositCommands();
@@ -85,6 +86,8 @@ private:
     QString tiersNotice_;  ///< of the customer who has been chosen since the document was loaded
     TELabel *untaxedCarriage_ = nullptr;
     void taxFirstCarriage();
+    TELabel *formerRates_ = nullptr; ///< null in a deposit document
+    void showFormerRates();
 
     ControlLock lock_;
     WindowId depositPicker_ = WindowId::None;

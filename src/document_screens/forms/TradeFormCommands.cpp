@@ -100,17 +100,18 @@ void TfrmNDFPceAchVte::BuildActions()
               {.group = TNavigatorFormAction::SideBarOnly});
 }
 
+/// A button leaves the focus where it is, so what is being typed hasn't reached the document yet.
+void TfrmNDFPceAchVte::openDialog(void (*dialog)(TVyPceAchVte &))
+{
+    commitEditors();
+    commitFocusedControl();
+    dialog(document());
+    OnRegimeChanged();
+}
+
 QList<ActionSpec> TfrmNDFPceAchVte::dialogCommands()
 {
-    // A button leaves the focus where it is, so what is being typed hasn't reached the document yet.
-    const auto on = [this](void (*command)(TVyPceAchVte &)) {
-        return [this, command] {
-            commitEditors();
-            commitFocusedControl();
-            command(document());
-            OnRegimeChanged();
-        };
-    };
+    const auto on = [this](void (*dialog)(TVyPceAchVte &)) { return [this, dialog] { openDialog(dialog); }; };
     const bool deposit = document().IsPceAcompte();
     const auto ratesMayChange = enabledWhen([this] { return !viewOnly_ && VATChangeAllowed(document()); });
 

@@ -202,8 +202,7 @@ void TVyPceAchVte::doubtChronology()
                         .key = key(),
                         .date = pe().Date.date(),
                         .number = numberToCome(),
-                        .isNew = State() == osInsert,
-                        .numberTyped = !pe().Numero.text().isEmpty()};
+                        .isNew = State() == osInsert};
     QString warning = chronologyWarning(side(), place);
     // Colleagues may have taken that number and further ones since the counter was read.
     while (!warning.isEmpty() && std::exchange(place.number, numberToCome()) != place.number)
