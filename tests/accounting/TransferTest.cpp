@@ -183,6 +183,43 @@ private slots:
         QCOMPARE(office.exported(), first);
     }
 
+    void whatItsMonthPassedOverIsNamedAndTakenAlong()
+    {
+        const Office office;
+        const Selection april{.from = {2010, 4, 1}, .to = {2010, 4, 30}};
+        QCOMPARE(leftBehind(april), QStringList()); // its history began before the first transfer
+        QVERIFY(office.transfer());
+        const QString toldOfMarch = scriptedPrompts().takeShown().join('\n');
+        QVERIFY2(toldOfMarch.contains("en efectivo: 1, 60,00 €"), qPrintable(toldOfMarch));
+        QCOMPARE(leftBehind(april), QStringList());
+
+        const QDate march28(2010, 3, 28);
+        office.enter(DocType::SalesInvoice, "ANA", {goods(100)}, {{"veDate", toValue(march28)}});
+        office.db().execute("UPDATE Reglement SET rgbqID='B1'");
+        office.setParameter("cpUnLockDocTransfCpta", true);
+        const auto changed = TradeShop::reopen(Doc{DocType::SalesInvoice, 1});
+        TradeShop::addLine(*changed, goods(1));
+        TradeShop::post(*changed);
+
+        const QString named = leftBehind(april).join('\n');
+        QCOMPARE(named.count('\n'), 2);
+        for (const QString part :
+             {"28/03/2010, ANA", "(traspasada, y cambiada después)", "Cobro del 15/03/2010"})
+            QVERIFY2(named.contains(part), qPrintable(named));
+        const QString changedNumber = changed->pe().Numero.text();
+
+        // Nothing that has been transferred comes again, even with a whole month before the period.
+        Selection both = april;
+        both.alsoLeftBehind = true;
+        QVERIFY(office.transfer(both));
+        const QString told = scriptedPrompts().takeShown().join('\n');
+        QVERIFY2(told.contains("Se cambiaron después de traspasarlas: " + changedNumber + '.'),
+                 qPrintable(told));
+        QCOMPARE(office.exported("EXTRA01.CSV").first().count("28/03/2010"), 3);
+        QCOMPARE(office.marks(), "1|1|1|1 1|1");
+        QCOMPARE(leftBehind({.from = {2010, 5, 1}}), QStringList());
+    }
+
     void anEntryWithoutLinesIsMarked()
     {
         const BookkeepingShop shop;

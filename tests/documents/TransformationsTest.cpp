@@ -692,20 +692,15 @@ private slots:
     void aCorrectionAndItsDelete_data()
     {
         QTest::addColumn<int>("paid");
-        QTest::addColumn<QString>("creditState");
-        QTest::addColumn<QString>("formerState");
-        QTest::newRow("unpaid") << 0 << "PA"
-                                << "NP";
-        QTest::newRow("partly paid") << 80 << "PP"
-                                     << "PP";
-        QTest::newRow("paid") << 121 << "NP"
-                              << "PA";
+        QTest::addColumn<QString>("state"); // of the invoice before it is corrected, and of its successor
+        QTest::newRow("unpaid") << 0 << "NP";
+        QTest::newRow("partly paid") << 80 << "PP";
+        QTest::newRow("paid") << 121 << "PA";
     }
     void aCorrectionAndItsDelete()
     {
         QFETCH(int, paid);
-        QFETCH(QString, creditState);
-        QFETCH(QString, formerState);
+        QFETCH(QString, state);
         const Doc invoice = shop->invoice("ANA", TenNails);
         if (paid > 0)
             shop->pay(invoice, paid);
@@ -717,9 +712,8 @@ private slots:
         QCOMPARE(
             shop->select(
                 "SELECT veMontTTC,veDocPaye,veTrans,veIDNext,veIDFactRect FROM PceVenEnt ORDER BY veType"),
-            "121,PA," + links + "|-121," + creditState + ',' + links + "|121,NP,False,-1,-1");
+            "121,PA," + links + "|-121,PA," + links + "|121," + state + ",False,-1,-1");
         QCOMPARE(shop->owedBy("ANA"), Currency(121 - paid));
-        QCOMPARE(shop->select("SELECT rgTypeReg FROM Reglement WHERE rgMontant=0"), paid < 121 ? "AVO" : "");
         QCOMPARE(shop->onHand("NAIL"), -10);
         QCOMPARE(turn(invoice, SalesCorrective).key, -1);
         QCOMPARE(yearFiguresOf(salesSide()).invoices, 2);
@@ -730,7 +724,7 @@ private slots:
 
         QVERIFY(shop->reopen(corrective)->Delete());
         QCOMPARE(shop->select("SELECT veDocPaye,veTrans,veIDNext,veIDFactRect,veTransCpta FROM PceVenEnt"),
-                 formerState + ",False,-1,-1,True");
+                 state + ",False,-1,-1,True");
         QCOMPARE(shop->select("SELECT rgID,rgAffected FROM Reglement"), payments);
         QCOMPARE(shop->onHand("NAIL"), -10);
     }
@@ -762,8 +756,8 @@ private slots:
 
         const Doc corrective = turn(refund, SalesCorrective);
         QCOMPARE(shop->headerOf(refund, "veDocPaye"), "PA");
-        QCOMPARE(shop->select("SELECT veMontTTC,veDocPaye FROM PceVenEnt WHERE veType=12"), "121,PP");
-        QCOMPARE(shop->headerOf(corrective, "veDocPaye"), "NP");
+        QCOMPARE(shop->select("SELECT veMontTTC,veDocPaye FROM PceVenEnt WHERE veType=12"), "121,PA");
+        QCOMPARE(shop->headerOf(corrective, "veDocPaye"), "PP");
         QCOMPARE(shop->owedBy("ANA"), Currency(0));
     }
 

@@ -3,6 +3,8 @@
 <TS version="2.1" language="es_ES" sourcelanguage="fr_FR">
 <context>
 <name>Tarvos</name>
+<message><source>Supprimé, peut-être déjà déclaré : %s.</source><translation>Se ha eliminado, aunque puede estar ya declarado: %s.</translation></message>
+<message><source>Peut-être déjà déclaré : %s. Le registre de TVA de ce mois change, et il manquera un numéro à la série. Un avoir annule une facture sans cela.</source><translation>Puede estar ya declarado: %s. Cambiará el registro de IVA de ese mes, y faltará un número en la serie. Para anular una factura, haga mejor un abono.</translation></message>
 <message><source>%s : une remise ne peut pas dépasser 100 %%, car le montant deviendrait négatif.</source><translation>%s: un descuento no puede superar el 100 %%, porque el importe quedaría negativo.</translation></message>
 <message><source>Avec ces modifications, l'échéance du %s, de %n %s, sort de sa remise. Celle qui la remplace n'est dans aucune.</source><translation>Con estos cambios, el vencimiento del %s, de %n %s, sale de su remesa. El que lo sustituye no está en ninguna.</translation></message>
 <message><source>Des lignes viennent de la pièce %s, qui les contient toujours. Leurs marchandises ont déjà été déplacées par un bon. Voulez-vous supprimer ces lignes de l'autre pièce ? Si non, celles d'ici sont d'autres marchandises, qui changent aussi le stock.</source><translation>Hay líneas que vienen del documento %s, que todavía las contiene. Su mercancía ya la movió un albarán. ¿Desea eliminarlas del otro documento? Si responde No, las de aquí cuentan como otra mercancía, que también cambia el stock.</translation></message>

@@ -371,6 +371,7 @@ void TfrmNDFPceAchVte::SetupAfterLoad()
     lock_.release();
     tiersNotice_.clear();
     lostPayments_.clear();
+    freedMoney_.clear();
     TfrmNDFPce::SetupAfterLoad();
     OnRegimeChanged();
     updateEnabled();
@@ -399,7 +400,7 @@ void TfrmNDFPceAchVte::updateEnabled()
 void TfrmNDFPceAchVte::showStanding()
 {
     const bool locked = isLocked() || viewOnly_;
-    QStringList notices{QString(lostPayments_).replace('\n', ' '), tiersNotice_};
+    QStringList notices{QString(lostPayments_).replace('\n', ' '), freedMoney_, tiersNotice_};
     if (state() == osEdit && document().pe().TransCpta.isOn())
         notices.prepend(LoadText(AlreadyInAccounts));
     notices.removeAll(QString());

@@ -60,6 +60,7 @@ private:
 
     void enable(const QString &field, bool enabled);
     void updateEnabled();
+    void tellFreedMoney();
     void showStanding();
     void OnTiersChanged();
     void UpdateAcompteEdits();
@@ -83,6 +84,7 @@ private:
     QWidget *bteClient = nullptr;
     CornerLabel *standing_ = nullptr;
     QString lostPayments_; ///< by the changes that aren't saved yet
+    QString freedMoney_;   ///< that a save has taken off the document, and waits to be allocated
     QString tiersNotice_;  ///< of the customer who has been chosen since the document was loaded
     TELabel *untaxedCarriage_ = nullptr;
     void taxFirstCarriage();

@@ -7,7 +7,9 @@
 #include "document_screens/payments/DocumentPayments.h"
 #include "document_screens/payments/SettlementScreens.h"
 #include "documents/kinds/Orders.h"
+#include "documents/trade/Chronology.h"
 #include "documents/trade/StoredDocuments.h"
+#include "platform/values/Format.h"
 #include "printing/SharedTexts.h"
 #include "printing/catalogue/OpenPrintScreen.h"
 #include "screens/search/MarkedConditions.h"
@@ -51,6 +53,21 @@ ActionSpec actionFor(const QString &name, const Command &command, std::function<
 }
 
 } // namespace
+
+QString TfrmNDLPceAchVte::GetDeleteConfirmText() const
+{
+    QList<int> documents;
+    for (const QVariant &key : selectedKeys())
+        documents << valueAs<int>(key);
+    const QString question = TfrmNDLPce::GetDeleteConfirmText();
+    const QStringList declared = possiblyDeclared(side(), documents);
+    return declared.isEmpty() ? question
+                              : question + "\n\n" +
+                                    Format(tr("Peut-être déjà déclaré : %s. Le registre de TVA de ce mois "
+                                              "change, et il manquera un "
+                                              "numéro à la série. Un avoir annule une facture sans cela."),
+                                           declared.join(", "));
+}
 
 const TradeSide &TfrmNDLPceAchVte::side() const
 {

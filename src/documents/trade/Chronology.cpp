@@ -1,8 +1,10 @@
 #include "documents/trade/Chronology.h"
 
 #include "business/records/ReferenceRecords.h"
+#include "documents/DocumentKinds.h"
 #include "documents/trade/StoredDocuments.h"
 #include "foundation/installation/NumberedTexts.h"
+#include "foundation/installation/ProgramFacts.h"
 #include "foundation/tools/SqlText.h"
 #include "foundation/tools/TextTools.h"
 #include "platform/messages/Prompts.h"
@@ -85,6 +87,28 @@ QString chronologyWarning(const TradeSide &side, const PlaceInSeries &place)
     const QString higher = place.isNew ? higherNumber(documents, place) : QString();
     return higher.isEmpty() ? QString()
                             : FormatText(NumberOutOfOrder, place.number, formatDate(place.date), higher);
+}
+
+QStringList possiblyDeclared(const TradeSide &side, const QList<int> &documents)
+{
+    QStringList declared;
+    if (documents.isEmpty() || !GetAppVars().HasArchiving())
+        return declared;
+    const StoredDocuments stored(side);
+    QHash<int, QDate> latest;
+    for (const QVariantList &row : stored.rows(
+             "veType,veDate,veNumero", SQLKeyIn("veID", documents) + " ORDER BY veDate,veNumero", {})) {
+        const auto type = valueAs<int>(row[0]);
+        const auto date = valueAs<QDate>(row[1]);
+        const DocumentKind *kind = findDocumentKind(type);
+        if (!kind || !kind->isOwed())
+            continue;
+        if (!latest.contains(type))
+            latest[type] = valueAs<QDate>(stored.first("MAX(veDate)", "veType=?", {type}));
+        if (date < latest[type] || date < QDate(today().year(), today().month(), 1))
+            declared << valueAs<QString>(row[2]) + " (" + formatDate(date) + ')';
+    }
+    return declared;
 }
 
 void logChronologyWarning(const TradeSide &side, const QString &warning)

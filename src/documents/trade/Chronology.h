@@ -27,6 +27,11 @@ struct PlaceInSeries {
 /// Empty when the order is kept. Throws `DatabaseError`.
 QString chronologyWarning(const TradeSide &side, const PlaceInSeries &place);
 
+/// Which of these stored documents may have been declared, so that their delete changes the books of that
+/// month and leaves a gap: those of a month that is over, and those that a later one of their kind follows.
+/// One text each, with number and date.
+QStringList possiblyDeclared(const TradeSide &side, const QList<int> &documents);
+
 /// Keeps a warning in spite of which a document is saved. Throws when it can't.
 void logChronologyWarning(const TradeSide &side, const QString &warning);
 /// For a save inside a transaction, where nobody can be asked.

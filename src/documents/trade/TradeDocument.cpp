@@ -130,6 +130,7 @@ bool TVyPceAchVte::InitNewRecord()
     fields.Validite.set(fields.Date.date().addDays(daysOfValidity()));
     fields.Trans.set(false);
     fields.TransCpta.set(false);
+    fields.CptaAvant.set(false);
     fields.Etat.set(kind().is(DocRole::Quote) ? int(PendingQuote) : 0);
     if (IsVente())
         fields.IRPF.set(GetAppParamsVy().number("soIRPF"));

@@ -263,13 +263,16 @@ void TVyPceAchVte::doubtLeavingRemittances()
     GetErrors() << notices;
 }
 
-/// Where the company lets transferred documents be changed, a changed one goes to accounting again.
+/// Where the company lets transferred documents be changed, a changed one goes to accounting again. The next
+/// transfer says that its former entry must go.
 void TVyPceAchVte::reopenForAccounting()
 {
     const auto wasOn = [](HeaderField mark) { return valueAs<bool>(mark.loaded()); };
     if (wasOn(pe().TransCpta) && !pe().Trans.isOn() && !wasOn(pe().Trans) &&
-        GetAppParamsVy().isOn("cpUnLockDocTransfCpta") && changesMoreThanPaidState())
+        GetAppParamsVy().isOn("cpUnLockDocTransfCpta") && changesMoreThanPaidState()) {
         pe().TransCpta.set(false);
+        pe().CptaAvant.set(true);
+    }
 }
 
 bool TVyPceAchVte::changesMoreThanPaidState() const
