@@ -139,7 +139,7 @@ private slots:
         shop.insert(
             "ArticleTarifFr",
             {{"atID", 1}, {"atarID", "NAIL"}, {"atNumTarif", 1}, {"atfoID", "MILL"}, {"atQteMini", 10}});
-        desk.open(DocType::PurchaseInvoice, {.append = true});
+        desk.open(DocType::PurchaseOrder, {.append = true});
         desk.type("MILL\nM-27\nNAIL\n\n5\n");
         QVERIFY(
             desk.control<TEdxTreeList>("lines").findChild<QLabel *>("notice")->text().endsWith("serían 10."));
@@ -222,6 +222,22 @@ private slots:
         scriptedPrompts().answers = {Answer::Yes};
         desk.press(Qt::Key_F8);
         QCOMPARE(shop.headerOf(invoice, "veMontTTC"), "18.15");
+    }
+
+    void aDeclinedProspectIsAskedAboutBeforeTheFormerCustomerIsBilled()
+    {
+        registerProgram();
+        TradeShop shop;
+        shop.customer("BEA");
+        shop.prospect("PRO");
+        Desk desk;
+        desk.open(DocType::SalesInvoice, {.append = true});
+        scriptedPrompts().answers = {Answer::No};
+        desk.fill({{"veTiersID", "BEA"}, {"veTiersID", "PRO"}});
+        scriptedPrompts().takeShown();
+        desk.press(Qt::Key_F8);
+        const QString asked = scriptedPrompts().takeShown().value(0);
+        QVERIFY2(asked.startsWith("«PRO» no se ha aceptado en Cliente; queda BEA."), qPrintable(asked));
     }
 
     void whatIsUnfinishedIsAskedAbout()

@@ -184,6 +184,9 @@ void TfrmNDFPceAchVte::CreateControls()
         tiersNotice_ = notice;
         showStanding();
     };
+    document().OnTiersDeclined = [this](const QString &code) {
+        tellRefusal(*bteClient, code, Format(tr("%s n'a pas été accepté : vous avez répondu Non."), code));
+    };
 }
 
 Item TfrmNDFPceAchVte::declareHeader()

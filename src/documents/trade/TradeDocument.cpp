@@ -70,7 +70,7 @@ void TVyPceAchVte::opening()
 void TVyPceAchVte::closing()
 {
     OnAfterWrite = OnTiersChange = nullptr;
-    OnTiersNotice = nullptr;
+    OnTiersNotice = OnTiersDeclined = nullptr;
     TVyPceWithStock::closing();
 }
 
@@ -119,6 +119,7 @@ bool TVyPceAchVte::InitNewRecord()
 {
     forgetLookUps();
     copiedParty_.clear();
+    formerSuppliers_.clear();
     deposits_->startAfresh(key());
     deposits_->ReadOnly = false;
     if (!TVyPceWithStock::InitNewRecord())
@@ -170,6 +171,7 @@ bool TVyPceAchVte::isClosedToChanges() const
 void TVyPceAchVte::StoreLoadedValues()
 {
     copiedParty_ = pe().TiersID.text();
+    formerSuppliers_.clear();
 }
 
 void TVyPceAchVte::forgetLookUps()

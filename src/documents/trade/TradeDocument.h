@@ -62,6 +62,8 @@ public:
     /// Shows, without taking the focus, what is to know of a third party that has just been copied; nothing
     /// when it is empty. Without it, messages do.
     std::function<void(const QString &notice)> OnTiersNotice;
+    /// The user has answered No to taking the third party of that code; the former one is back.
+    std::function<void(const QString &code)> OnTiersDeclined;
 
     // Its third party (documents/trade/TradeThirdParty.cpp)
 
@@ -125,6 +127,7 @@ public:
     /// Gives the line the article that its supplier's reference names, preferably at this supplier.
     bool FindArticleByRefFrn(TVyNodePce &line);
     void ApplySupplierTariff(TVyNodePce &line, bool applyQuantityRule);
+    /// After a change of supplier. What was typed stays, also where it differs from the tariff.
     void ApplySupplierTariffs();
     void UpdateLineDeliveryDate(TVyNodePce &line, bool thenDocument);
     void UpdateDeliveryDates();
@@ -262,12 +265,15 @@ private:
 
     PartyRow readParty(const QString &code) const;
     bool acceptsParty(const PartyRow &party) const;
+    bool userAcceptsParty(const PartyRow &party) const;
+    void keepTypedTerms(PartyRow &party, const PartyRow &former) const;
     void copyParty(const PartyRow &party);
     bool tradesAbroad() const;
     bool followAddress(const Address &address, const TAppObjField *changed);
     void ApplyContact(const Address &address);
     QVariant partyValue(const QString &column) const;
     bool promoteProspect();
+    void applyTariff(TVyNodePce &line, int parts, bool applyQuantityRule);
 
     void createSchedule();
     void handOverToSchedule();
@@ -331,6 +337,7 @@ private:
     CachedText source_, target_;
     mutable CachedText accountingType_;
     QString copiedParty_;
+    QStringList formerSuppliers_; ///< since it was loaded or saved; any of them may have priced a line
     QString acceptedChronologyWarning_;
     /// Empty when there is none, or when it has been given.
     QString creditWarning();

@@ -138,15 +138,20 @@ bool TVyPceAchVte::UseTVADocArt() const
 bool TVyPceAchVte::SetTiers()
 {
     const TpeFields &fields = pe();
-    const QVariant former = copiedParty_.isEmpty() ? fields.TiersID.get()->PreviousValue() : copiedParty_;
+    const auto former =
+        copiedParty_.isEmpty() ? valueAs<QString>(fields.TiersID.get()->PreviousValue()) : copiedParty_;
     auto bringFormerBack =
         qScopeGuard([&] { guarded([&] { updating([&] { fields.TiersID.set(former); }); }); });
     if (sameText(fields.TiersID.text(), copiedParty_))
         return false;
-    const PartyRow party = readParty(fields.TiersID.text());
+    PartyRow party = readParty(fields.TiersID.text());
     if (!acceptsParty(party))
         return false;
     bringFormerBack.dismiss();
+    if (!IsVente()) {
+        formerSuppliers_ << former;
+        keepTypedTerms(party, readParty(former));
+    }
 
     const auto discounts = [&] { return std::pair(fields.Remise.number(), fields.DPP.number()); };
     const auto formerDiscounts = discounts();
@@ -192,13 +197,34 @@ TVyPceAchVte::PartyRow TVyPceAchVte::readParty(const QString &code) const
     return party;
 }
 
+/// The supplier's usual terms replace those of the former one, not what was typed from his paper.
+void TVyPceAchVte::keepTypedTerms(PartyRow &party, const PartyRow &former) const
+{
+    for (const auto &[rate, column] : {std::pair(pe().Remise, "Remise"), std::pair(pe().DPP, "DPP")}) {
+        if (rate.number() != valueAs<double>(former[column]))
+            party[column] = rate.value();
+    }
+    // Due dates that were typed have no terms, and belong to the former supplier.
+    const QString terms = pe().mrID.text();
+    if (!terms.isEmpty() && !sameText(terms, valueAs<QString>(former["mrID"])))
+        party["mrID"] = terms;
+}
+
 bool TVyPceAchVte::acceptsParty(const PartyRow &party) const
 {
-    const QString depositor = deposits_->GetFirstTiers();
-    if (!depositor.isEmpty() && !sameText(depositor, pe().TiersID.text()))
+    const QString code = pe().TiersID.text(), depositor = deposits_->GetFirstTiers();
+    if (!depositor.isEmpty() && !sameText(depositor, code))
         return showError(FormatText(DepositsOfOtherCustomer, depositor)), false;
     if (party.isEmpty())
         return showError(LoadText(Text::NoSuchThirdParty)), false;
+    const bool agreed = userAcceptsParty(party);
+    if (!agreed && OnTiersDeclined)
+        OnTiersDeclined(code);
+    return agreed;
+}
+
+bool TVyPceAchVte::userAcceptsParty(const PartyRow &party) const
+{
     if (valueAs<QString>(party["Type"]) == Prospect && !kind().is(DocRole::Quote) &&
         !userAgrees(LoadText(ProspectBecomesCustomer), true))
         return false;
