@@ -2,6 +2,7 @@
 #include "controls/grids/EditableTreeList.h"
 #include "main_window/Program.h"
 #include "main_window/frame/MainWindow.h"
+#include "platform/values/Clock.h"
 #include "tests/documents/TradeShop.h"
 #include "tests/screens/Desk.h"
 #include "tests/support/Test.h"
@@ -120,7 +121,11 @@ private slots:
         desk.type("8412345678905\n8412345678905\nNUT\nTuerca\n2");
         QVERIFY2(notice().contains("artículo"), qPrintable(notice()));
         QCOMPARE(scriptedPrompts().takeShown(), {});
-        desk.press(Qt::Key_F8);
+        scriptedPrompts().answers = {Answer::No, Answer::Yes};
+        for (int attempt = 0; attempt < 2; ++attempt) {
+            desk.press(Qt::Key_F8);
+            QVERIFY(scriptedPrompts().takeShown().value(0).startsWith("Este cliente está bloqueado.\n"));
+        }
         QStringList stored;
         for (const QVariantList &row : shop.db().rows("SELECT vlarID, vlQte FROM PceVenLig ORDER BY vlOrdre"))
             stored << row[0].toString() + row[1].toString();
@@ -135,14 +140,20 @@ private slots:
         desk.type(asHere("12,5\n"));
         QVERIFY(desk.text("standing").contains("contabilidad"));
         QCOMPARE(scriptedPrompts().takeShown(), {});
+        scriptedPrompts().answers = {Answer::No, Answer::Yes};
+        for (const char *inAccounts : {"True", "False"}) {
+            desk.press(Qt::Key_S, Qt::ControlModifier);
+            QVERIFY(scriptedPrompts().takeShown().value(0).startsWith("Este documento ya se ha traspasado"));
+            QCOMPARE(shop.select("SELECT veTransCpta FROM PceVenEnt"), inAccounts);
+        }
 
         shop.insert(
             "ArticleTarifFr",
             {{"atID", 1}, {"atarID", "NAIL"}, {"atNumTarif", 1}, {"atfoID", "MILL"}, {"atQteMini", 10}});
         desk.open(DocType::PurchaseOrder, {.append = true});
         desk.type("MILL\nM-27\nNAIL\n\n5\n");
-        QVERIFY(
-            desk.control<TEdxTreeList>("lines").findChild<QLabel *>("notice")->text().endsWith("serían 10."));
+        const QString minimum = desk.control<TEdxTreeList>("lines").findChild<QLabel *>("notice")->text();
+        QVERIFY2(minimum.endsWith("serían 10."), qPrintable(minimum));
         QCOMPARE(scriptedPrompts().takeShown(), {});
         desk.press(Qt::Key_F8);
         QCOMPARE(shop.db().value("SELECT alRefFrn || alarID || alQte FROM PceAchLig").toString(),
@@ -273,6 +284,19 @@ private slots:
         QVERIFY2(question.contains("La línea 1 tiene cantidad"), qPrintable(question));
         QCOMPARE(saved(), 0);
         desk.press(Qt::Key_F8);
+        QCOMPARE(saved(), 1);
+
+        // All that one save has to ask stands in one box.
+        shop.db().execute("UPDATE PceVenEnt SET veDate=?", {toValue(today().addDays(9))});
+        desk.open(DocType::SalesInvoice, {.append = true});
+        desk.type("ANA\n");
+        scriptedPrompts().takeShown();
+        scriptedPrompts().answers = {Answer::No};
+        desk.press(Qt::Key_F8);
+        const QStringList asked = scriptedPrompts().takeShown();
+        QCOMPARE(asked.size(), 1);
+        for (const char *doubt : {"no tiene líneas", "anterior a la del último documento"})
+            QVERIFY2(asked.first().contains(doubt), qPrintable(asked.first()));
         QCOMPARE(saved(), 1);
     }
 

@@ -16,6 +16,7 @@
 #include "document_screens/SharedTexts.h"
 #include "document_screens/forms/ColumnArrangements.h"
 #include "document_screens/forms/DocumentFormKinds.h"
+#include "documents/SharedTexts.h"
 #include "documents/base/DocumentVat.h"
 #include "documents/kinds/Orders.h"
 #include "documents/trade/Deposits.h"
@@ -41,7 +42,6 @@ namespace {
 
 constexpr TextId VatAndSurcharge{10528};
 constexpr TextId WithMarginsItem{10533};
-constexpr TextId AlreadyInAccounts{12768};
 constexpr TextId Collected{12777};
 constexpr TextId Paid{12778};
 
@@ -394,7 +394,7 @@ void TfrmNDFPceAchVte::showStanding()
     const bool locked = isLocked() || viewOnly_;
     QStringList notices{QString(lostPayments_).replace('\n', ' '), tiersNotice_};
     if (state() == osEdit && document().pe().TransCpta.isOn())
-        notices.prepend(LoadText(AlreadyInAccounts));
+        notices.prepend(LoadText(Text::AlreadyInAccounts));
     notices.removeAll(QString());
     if (locked || notices.isEmpty())
         standing_->say(standingOf(document(), locked));

@@ -73,7 +73,7 @@ public:
     /// The third party's accounting type; "F" is trade within the country.
     QString TypeCompta() const;
     bool tradesAtHome() const { return TypeCompta() == u"F"; }
-    /// Tells once that the customer has reached his credit limit.
+    /// Tells that the customer has reached his credit limit, unless that was told when he was chosen.
     void CheckEncours();
     /// Gives the main address the name and the details of its contact; false when there is no such contact.
     bool copyContactDetails();
@@ -207,6 +207,7 @@ protected:
     void BeforePost() override;
     bool DoValidate() override;
     bool DoWrite() override;
+    void addDoubts() override;
     bool PrepareSave() override;
     bool BeforeSaveHeader() override;
     bool LockForWrite() override;
@@ -268,6 +269,9 @@ private:
     bool userAcceptsParty(const PartyRow &party) const;
     void keepTypedTerms(PartyRow &party, const PartyRow &former) const;
     void copyParty(const PartyRow &party);
+    /// That he is blocked, or his credit exhausted.
+    QStringList noticesOfParty() const;
+    QString creditWarning() const;
     bool tradesAbroad() const;
     bool followAddress(const Address &address, const TAppObjField *changed);
     void ApplyContact(const Address &address);
@@ -306,10 +310,11 @@ private:
     void checkPartyExists();
     void checkDueDatesAddUp();
     void checkDepositDates();
-    void reopenForAccounting();
     bool changesMoreThanPaidState() const;
-    bool checkChronology();
-    bool confirmLeavingRemittances();
+    void doubtParty();
+    void doubtAccounts();
+    void doubtChronology();
+    void doubtLeavingRemittances();
     bool LockTiersRecord();
     QList<int> remittancesOfDueDates() const;
     bool lockLinkedRecords();
@@ -337,11 +342,9 @@ private:
     CachedText source_, target_;
     mutable CachedText accountingType_;
     QString copiedParty_;
-    QStringList formerSuppliers_; ///< since it was loaded or saved; any of them may have priced a line
-    QString acceptedChronologyWarning_;
-    /// Empty when there is none, or when it has been given.
-    QString creditWarning();
-    bool creditWarningGiven_ = false;
+    QStringList formerSuppliers_;   ///< since it was loaded or saved; any of them may have priced a line
+    QString loggedWarning_;         ///< of its order in its series
+    QStringList noticesTold_;       ///< of its third party, when he was chosen
     bool changingSchedule_ = false; ///< the document does it, not the user
     bool echoingDueDate_ = false;
     bool findingByReference_ = false;

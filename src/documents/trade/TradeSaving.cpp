@@ -24,6 +24,7 @@ namespace {
 constexpr TextId DueDatesDontAddUp{3447};
 constexpr TextId DepositIsLater{11025};
 constexpr TextId PartyInUse{11037};
+constexpr TextId WillBeLogged{11016};
 constexpr TextId DepositInUse{11059};
 constexpr TextId NoSuchSupplier{11836};
 
@@ -97,7 +98,6 @@ bool TVyPceAchVte::DoWrite()
 {
     if (!inEditOrInsert())
         return true;
-    reopenForAccounting();
     pe().HasAcompte.set(deposits_->IsModified(false));
     UpdateDocPaye();
     if (!TVyPceWithStock::DoWrite())
@@ -109,12 +109,18 @@ bool TVyPceAchVte::DoWrite()
     return true;
 }
 
+void TVyPceAchVte::addDoubts()
+{
+    TVyPceWithStock::addDoubts();
+    doubtParty();
+    doubtAccounts();
+    doubtLeavingRemittances();
+    doubtChronology();
+}
+
 bool TVyPceAchVte::PrepareSave()
 {
-    return succeeds([this] {
-               return confirmLeavingRemittances() && checkChronology() &&
-                      (!pl().QteBL || settleDeliveredGoods(*this));
-           }) &&
+    return succeeds([this] { return !pl().QteBL || settleDeliveredGoods(*this); }) &&
            TVyPceWithStock::PrepareSave();
 }
 
@@ -143,7 +149,8 @@ bool TVyPceAchVte::RunSaveBatch()
         const std::optional<DeliveryCorrection> correction = correctionOf(*this);
         if (!TVyPceWithStock::RunSaveBatch()) // header, lines and stock
             return false;
-        CheckEncours(); // on the balance from before this save; it is shown afterwards
+        if (!OnTiersNotice)
+            CheckEncours(); // on the balance from before this save; it is shown afterwards
         if (!saveDepositLinks())
             return false;
         saveSchedule();
@@ -185,13 +192,13 @@ void TVyPceAchVte::checkDepositDates()
 bool TVyPceAchVte::confirmSave()
 {
     CheckStockShortage(false);
-    return checkChronology();
+    return confirmDoubts();
 }
 
-bool TVyPceAchVte::checkChronology()
+void TVyPceAchVte::doubtChronology()
 {
     if (!IsFactAvo() || KindFlags.testFlag(kfNoChronologyCheck) || !GetAppVars().HasArchiving())
-        return true;
+        return;
 
     PlaceInSeries place{.type = GetStoredType(),
                         .key = key(),
@@ -204,18 +211,22 @@ bool TVyPceAchVte::checkChronology()
     while (!warning.isEmpty() && std::exchange(place.number, numberToCome()) != place.number)
         warning = chronologyWarning(side(), place);
 
-    if (warning.isEmpty() || warning == acceptedChronologyWarning_)
-        return true;
-    if (!acceptChronologyWarning(side(), warning))
-        return false;
-    acceptedChronologyWarning_ = warning;
-    onRollback([this] { acceptedChronologyWarning_.clear(); });
-    return true;
+    if (warning.isEmpty() || warning == loggedWarning_)
+        return;
+    const auto log = [this, warning] {
+        logChronologyWarning(side(), warning);
+        loggedWarning_ = warning;
+        onRollback([this] { loggedWarning_.clear(); });
+    };
+    if (!Uninterrupted::isActive())
+        return doubts().add(warning + ' ' + LoadText(WillBeLogged), log);
+    showChronologyWarningLater(warning);
+    log();
 }
 
 /// New terms, another customer or a total that passes through 0 replace the due dates by new ones, which know
 /// nothing of what the bank has been asked for. Nor does the bank know of a new amount.
-bool TVyPceAchVte::confirmLeavingRemittances()
+void TVyPceAchVte::doubtLeavingRemittances()
 {
     const auto stateOf = [](const EcheanceRecord &due) {
         return valueAs<QString>(GetDatabase().value("SELECT ehEtat FROM Echeance WHERE ehID=?", {due.ehID}));
@@ -248,26 +259,31 @@ bool TVyPceAchVte::confirmLeavingRemittances()
                              ekWarning);
     }
 
-    if (!acceptsSecondDebit(transmitted, ::tr("Voulez-vous enregistrer la pièce malgré tout ?"),
-                            hasOption(ooSilent)))
-        return false;
+    if (!transmitted.isEmpty() && (hasOption(ooSilent) || Uninterrupted::isActive()))
+        throw Error(transmitted.join('\n'));
+    for (const QString &warning : std::as_const(transmitted))
+        doubts().add(warning);
     GetErrors() << notices;
-    return true;
 }
 
 /// Where the company lets transferred documents be changed, a changed one goes to accounting again.
-void TVyPceAchVte::reopenForAccounting()
+void TVyPceAchVte::doubtAccounts()
 {
-    const auto wasOn = [](HeaderField mark) { return valueAs<bool>(mark.loaded()); };
-    if (wasOn(pe().TransCpta) && !pe().Trans.isOn() && !wasOn(pe().Trans) &&
-        GetAppParamsVy().isOn("cpUnLockDocTransfCpta") && changesMoreThanPaidState())
-        pe().TransCpta.set(false);
+    const auto isOn = [](HeaderField mark) { return mark.isOn() || valueAs<bool>(mark.loaded()); };
+    if (!pe().TransCpta.isOn() || !valueAs<bool>(pe().TransCpta.loaded()) || isOn(pe().Trans) ||
+        !GetAppParamsVy().isOn("cpUnLockDocTransfCpta") || !changesMoreThanPaidState())
+        return;
+    const auto reopen = [this] { pe().TransCpta.set(false); };
+    if (hasOption(ooSilent) || Uninterrupted::isActive())
+        reopen();
+    else
+        doubts().add(LoadText(Text::AlreadyInAccounts), reopen);
 }
 
 bool TVyPceAchVte::changesMoreThanPaidState() const
 {
     QList<TAppObjField *> fields = GetFields().stored();
-    for (const char *name : {"veDocPaye", "veEditCntr", "veModiDate", "veModiUser"})
+    for (const char *name : {"veDocPaye", "veHasAcompte", "veEditCntr", "veModiDate", "veModiUser"})
         fields.removeOne(header(name).get());
     const auto isRescheduled = [](const TEcheance *due) {
         return !due->stored || due->stored->ehMontant != due->ehMontant ||

@@ -159,9 +159,6 @@ bool TVyPceAchVte::SetTiers()
     const bool hadSurcharge = HasRE();
     updating([&] { copyParty(party); });
 
-    QStringList notices;
-    if (valueAs<bool>(party["Bloque"]) && !hasOption(ooSilent))
-        notices << LoadText(CustomerBlocked);
     if (fields.LangueID.integer() != formerLanguage)
         languageChanged();
     if (GetTVAIdDef() != formerVatCode)
@@ -174,13 +171,11 @@ bool TVyPceAchVte::SetTiers()
         fields.mrID.set(party["mrID"]);
     updateSchedule();
 
-    creditWarningGiven_ = false;
-    notices << creditWarning();
-    notices.removeAll(QString());
+    noticesTold_ = noticesOfParty();
     if (OnTiersNotice)
-        OnTiersNotice(notices.join(' '));
+        OnTiersNotice(noticesTold_.join(' '));
     else
-        std::ranges::for_each(notices, [](const QString &notice) { showInformation(notice); });
+        std::ranges::for_each(noticesTold_, [](const QString &notice) { showInformation(notice); });
     if (OnTiersChange)
         OnTiersChange(*this);
     return true;
@@ -259,15 +254,40 @@ void TVyPceAchVte::copyParty(const PartyRow &party)
 
 void TVyPceAchVte::CheckEncours()
 {
-    if (const QString warning = creditWarning(); !warning.isEmpty())
+    if (const QString warning = creditWarning(); !warning.isEmpty() && !noticesTold_.contains(warning))
         showInformation(warning);
 }
 
-QString TVyPceAchVte::creditWarning()
+QStringList TVyPceAchVte::noticesOfParty() const
+{
+    QStringList notices;
+    if (IsVente() && !hasOption(ooSilent) && valueAs<bool>(partyValue("Bloque")))
+        notices << LoadText(CustomerBlocked);
+    if (const QString warning = creditWarning(); !warning.isEmpty())
+        notices << warning;
+    return notices;
+}
+
+/// Whoever chose him has seen it beside his work at most. Now he would get goods, or owe more.
+void TVyPceAchVte::doubtParty()
+{
+    const bool raised = pe().NetPayer.money() > valueAs<Currency>(pe().NetPayer.loaded());
+    const bool chosen = !sameText(pe().TiersID.text(), valueAs<QString>(pe().TiersID.loaded()));
+    const bool givesCredit =
+        !kind().isQuote() && !kind().isReturn() && !KindFlags.testFlag(kfNoCreditWarning);
+    if (!OnTiersNotice || Uninterrupted::isActive() || !givesCredit || !(raised || chosen))
+        return;
+    const QString notice = noticesOfParty().join(' ');
+    OnTiersNotice(notice);
+    if (!notice.isEmpty())
+        doubts().add(notice);
+}
+
+QString TVyPceAchVte::creditWarning() const
 {
     const bool wanted = IsVente() && !KindFlags.testFlag(kfNoCreditWarning) && !hasOption(ooSilent) &&
                         GetAppOptionsVy().ShowMessEncoursClt();
-    const Currency limit = wanted && !creditWarningGiven_ ? valueAs<Currency>(partyValue("EncoursM")) : 0;
+    const Currency limit = wanted ? valueAs<Currency>(partyValue("EncoursM")) : 0;
     if (limit.isZero())
         return {};
 
@@ -276,7 +296,6 @@ QString TVyPceAchVte::creditWarning()
     const bool reached = balance >= limit;
     if (!reached && (IsCredit() || balance + added < limit))
         return {};
-    creditWarningGiven_ = true;
     const QString name = pe().Nom.text();
     return reached ? FormatText(CreditLimitReached, name, amountText(balance), amountText(limit))
                    : FormatText(DocumentReachesCreditLimit, name, amountText(balance), amountText(toPay),
