@@ -143,7 +143,7 @@ private slots:
         scriptedPrompts().answers = {Answer::No, Answer::Yes};
         for (const char *inAccounts : {"True", "False"}) {
             desk.press(Qt::Key_S, Qt::ControlModifier);
-            QVERIFY(scriptedPrompts().takeShown().value(0).startsWith("Este documento ya se ha traspasado"));
+            QVERIFY(scriptedPrompts().takeShown().value(0).contains("\nEste documento ya se ha traspasado"));
             QCOMPARE(shop.select("SELECT veTransCpta FROM PceVenEnt"), inAccounts);
         }
 
@@ -243,7 +243,7 @@ private slots:
         shop.prospect("PRO");
         Desk desk;
         desk.open(DocType::SalesInvoice, {.append = true});
-        scriptedPrompts().answers = {Answer::No};
+        scriptedPrompts().answers = {Answer::No, Answer::No};
         desk.fill({{"veTiersID", "BEA"}, {"veTiersID", "PRO"}});
         scriptedPrompts().takeShown();
         desk.press(Qt::Key_F8);

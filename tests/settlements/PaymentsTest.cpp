@@ -169,17 +169,26 @@ private slots:
         const Shop shop;
         const int due = shop.bill(shop.customer("ANA"), {"43.78"_eur}).first();
         const auto payment = newPayment("ANA");
+        TEcheancier &schedule = payment->GetEcheancier();
+        const auto open = [&] {
+            const TEcheance *shown = schedule.FindEcheance(due);
+            return shown->ehSoldeDu.toString() + (shown->ehSoldee ? " written off" : " owed");
+        };
         QVERIFY(payment->ProposeEcheance(due, true));
         Shop::fill(*payment, {{"rgMontant", 40}});
-        QVERIFY(payment->GetEcheancier().SetSoldee(due));
+        QVERIFY(schedule.SetSoldee(due));
         Shop::fill(*payment, {{"rgMontant", 4}});
         QVERIFY(told().contains("Antes de reducir"));
         QCOMPARE(amountOf(*payment), 40);
         Shop::fill(*payment, {{"rgMontant", 41}});
-        QCOMPARE(payment->GetEcheancier().FindEcheance(due)->ehSoldeDu, "2.78"_eur);
+        QCOMPARE(open(), "2.78 written off");
 
-        QVERIFY(payment->GetEcheancier().ResetSoldee(due));
-        Shop::save(*payment, {{"rgMontant", 4}});
+        // As the refusal advises
+        QVERIFY(schedule.ClearAllocationByID(due));
+        QCOMPARE(open(), "43.78 owed");
+        Shop::fill(*payment, {{"rgMontant", 4}});
+        QVERIFY(schedule.AutoAllocate(due));
+        Shop::save(*payment);
         QCOMPARE(shop.owedBy("ANA"), "39.78"_eur);
     }
 

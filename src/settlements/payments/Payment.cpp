@@ -246,7 +246,8 @@ bool TReglement::proposalFollows()
     }
     const Currency typed = amount();
     // A smaller payment would give more away than was written off.
-    if (due->ehSoldee && !due->ehSoldeDu.isZero() && typed < allocated)
+    const bool writtenOff = due->ehSoldee && !due->ehSoldeDu.isZero();
+    if (writtenOff && typed < allocated)
         return false;
     const Currency wanted = std::min(typed, allocated + due->ehSoldeDu);
     // Taken back first, since the schedule compares an allocation with the payment as it is then.
@@ -254,6 +255,8 @@ bool TReglement::proposalFollows()
         return false;
     putBack(field("rgMontant"), toValue(typed));
     if (!wanted.isZero() && !schedule_->AllocateByID(proposal_->dueDate, wanted))
+        return false;
+    if (writtenOff && !schedule_->SetSoldee(proposal_->dueDate))
         return false;
     putBack(field("rgMontant"), toValue(typed));
     proposal_->allocated = wanted;
