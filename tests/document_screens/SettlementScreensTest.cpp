@@ -99,7 +99,9 @@ private slots:
         desk.fill({{"rgMontant", "8"}});
         QVERIFY(desk.text("standing").contains("contabilidad"));
         QCOMPARE(shown(), "");
+        scriptedPrompts().answers = {Answer::Yes};
         desk.press(Qt::Key_F8);
+        QVERIFY(shown().contains("contabilidad"));
         QCOMPARE(shop.owedBy("ANA"), 47);
     }
 

@@ -151,6 +151,45 @@ private slots:
         QCOMPARE(shop.select("SELECT sdarID FROM StockDepots"), "");
     }
 
+    void aDescriptionFollowsTheNameThatItRepeats_data()
+    {
+        QTest::addColumn<FieldValues>("stored");
+        QTest::addColumn<FieldValues>("typed");
+        QTest::addColumn<QString>("labels");
+        const FieldValues nail{{"arLib", "Clavo"}}, renamed{{"arLib", "Alcayata"}, {"arLib", "Punta"}};
+        const FieldValues steel{{"arLibCom", "Clavo de acero"}}, shortened{{"arLib", "Clavo"}};
+        QTest::newRow("renamed") << nail << renamed << "Punta Punta";
+        QTest::newRow("another description") << nail + steel << renamed << "Punta Clavo de acero";
+        QTest::newRow("shortened at once")
+            << nail << FieldValues{{"arLib", ""}} + steel + shortened << "Clavo Clavo de acero";
+        QTest::newRow("typed alike") << nail + steel << FieldValues{{"arLibCom", "Clavo"}} + renamed
+                                     << "Punta Clavo";
+    }
+    void aDescriptionFollowsTheNameThatItRepeats()
+    {
+        QFETCH(FieldValues, stored);
+        QFETCH(FieldValues, typed);
+        const StockShop shop;
+        const auto nail = Shop::open<TVyArticle>(shop.article("NAIL", stored));
+        const auto copy = create<TVyArticle>();
+        nail->AssignTo(*copy);
+        for (TVyArticle *article : {nail.get(), copy.get()}) {
+            Shop::save(*article, typed);
+            QTEST(figures(*Shop::open<TVyArticle>(article->code()), "arLib arLibCom"), "labels");
+        }
+    }
+
+    void aNewCodeInheritsNoStock()
+    {
+        StockShop shop;
+        const auto article = Shop::open<TVyArticle>(Shop::add<TVyArticle>({{"arLib", "Clavo"}}));
+        buy(article->code(), 10, 5);
+        QVERIFY(article->Delete());
+        QCOMPARE(shop.db().ReleaseCounter("acnArticle", "AR00001"), "AR00001"); // as the repair leaves it
+        QVERIFY(article->Append());
+        QCOMPARE(article->code(), "AR00002");
+    }
+
     void tariffRules_data()
     {
         QTest::addColumn<FieldValues>("typed");

@@ -3,6 +3,7 @@
 <TS version="2.1" language="es_ES" sourcelanguage="fr_FR">
 <context>
 <name>Tarvos</name>
+<message><source>%s n'a pas été accepté : vous avez répondu Non.</source><translation>%s no se ha aceptado: ha respondido «No».</translation></message>
 <message><source>Acomptes</source><translation>Anticipos</translation></message>
 <message><source>CP / Ville</source><translation>C.P. y población</translation></message>
 <message><source>Civilité</source><translation>Tratamiento</translation></message>

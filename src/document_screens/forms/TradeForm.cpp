@@ -17,6 +17,7 @@
 #include "document_screens/forms/ColumnArrangements.h"
 #include "document_screens/forms/DocumentFormKinds.h"
 #include "document_screens/forms/VatDialogs.h"
+#include "documents/SharedTexts.h"
 #include "documents/base/DocumentVat.h"
 #include "documents/kinds/Orders.h"
 #include "documents/trade/Deposits.h"
@@ -43,7 +44,6 @@ namespace {
 
 constexpr TextId VatAndSurcharge{10528};
 constexpr TextId WithMarginsItem{10533};
-constexpr TextId AlreadyInAccounts{12768};
 constexpr TextId Collected{12777};
 constexpr TextId Paid{12778};
 
@@ -200,6 +200,9 @@ void TfrmNDFPceAchVte::CreateControls()
     document().OnTiersNotice = [this](const QString &notice) {
         tiersNotice_ = notice;
         showStanding();
+    };
+    document().OnTiersDeclined = [this](const QString &code) {
+        tellRefusal(*bteClient, code, Format(tr("%s n'a pas été accepté : vous avez répondu Non."), code));
     };
 }
 
@@ -410,7 +413,7 @@ void TfrmNDFPceAchVte::showStanding()
     const bool locked = isLocked() || viewOnly_;
     QStringList notices{QString(lostPayments_).replace('\n', ' '), freedMoney_, tiersNotice_};
     if (state() == osEdit && document().pe().TransCpta.isOn())
-        notices.prepend(LoadText(AlreadyInAccounts));
+        notices.prepend(LoadText(Text::AlreadyInAccounts));
     notices.removeAll(QString());
     if (locked || notices.isEmpty())
         standing_->say(standingOf(document(), locked));

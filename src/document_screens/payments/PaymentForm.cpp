@@ -281,6 +281,13 @@ bool TfrmNDFRgl::AfterCopyRecord(const QVariant &)
     return true;
 }
 
+bool TfrmNDFRgl::PostData()
+{
+    const bool asks = payment().changesWhatTheAccountsHold() && payment().CanUnlockTransferred();
+    return (!asks || confirm(LoadText(AlreadyInAccounts) + "\n\n" + tr("Enregistrer ainsi ?"), Answer::No)) &&
+           TfrmNDForm::PostData();
+}
+
 void TfrmNDFRgl::NotifyDataChanged()
 {
     TfrmNDForm::NotifyDataChanged();

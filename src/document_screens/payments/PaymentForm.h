@@ -29,6 +29,7 @@ public:
     bool CheckTiers(const QString &code, bool set);
 
     bool IsEditingInPlace() const override;
+    bool PostData() override;
     void NotifyDataChanged() override;
     bool KeyDown(QKeyEvent &key) override;
     QSize sizeHint() const override;

@@ -206,7 +206,8 @@ bool TVyArticle::InitNewRecord()
 bool TVyArticle::takeNewCode()
 {
     try {
-        SetKeyValue(takeFreeCode(*this, "acnArticle", LoadText(FirstCode)));
+        const auto hasMoves = [](const QString &code) { return exists("StockMvmts", "smarID=?", {code}); };
+        SetKeyValue(takeFreeCode(*this, "acnArticle", LoadText(FirstCode), hasMoves));
         return true;
     } catch (const Error &error) {
         GetErrors() = {{error.message()}};
@@ -236,6 +237,12 @@ void TVyArticle::protectFields()
 }
 
 // Changes
+
+void TVyArticle::DoStateChange()
+{
+    typedLabels_.clear();
+    TAppObjDBMD::DoStateChange();
+}
 
 void TVyArticle::DoFieldChange(TAppObjField *changed)
 {
@@ -284,11 +291,19 @@ bool TVyArticle::followLabels(const TAppObjField &changed)
         TAppObjField &longLabel = field(longName), &shortLabel = field(shortName);
         if (&changed != &longLabel && &changed != &shortLabel)
             continue;
-        const QString longText = RtfToPlainText(longLabel.GetAsString());
-        if (&changed == &longLabel && shortLabel.IsNull())
-            shortLabel.SetAsString(firstLine(longText));
-        else if (&changed == &shortLabel && longText.trimmed().isEmpty())
+        const QScopedValueRollback following(cascades_, false);
+        const auto plain = [](const QVariant &text) {
+            return RtfToPlainText(valueAs<QString>(text)).trimmed();
+        };
+        const QString longText = plain(longLabel.Value()), former = plain(changed.PreviousValue());
+        if (&changed == &longLabel) {
+            if (longText != former)
+                typedLabels_ << &longLabel;
+            if (shortLabel.IsNull())
+                shortLabel.SetAsString(firstLine(longText));
+        } else if (longText.isEmpty() || (longText == former && !typedLabels_.contains(&longLabel))) {
             longLabel.SetAsString(shortLabel.GetAsString());
+        }
         return true;
     }
     return false;

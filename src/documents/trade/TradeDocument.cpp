@@ -72,7 +72,7 @@ void TVyPceAchVte::opening()
 void TVyPceAchVte::closing()
 {
     OnAfterWrite = OnTiersChange = nullptr;
-    OnTiersNotice = nullptr;
+    OnTiersNotice = OnTiersDeclined = nullptr;
     TVyPceWithStock::closing();
 }
 
@@ -121,6 +121,7 @@ bool TVyPceAchVte::InitNewRecord()
 {
     forgetLookUps();
     copiedParty_.clear();
+    formerSuppliers_.clear();
     deposits_->startAfresh(key());
     deposits_->ReadOnly = false;
     if (!TVyPceWithStock::InitNewRecord())
@@ -173,6 +174,7 @@ bool TVyPceAchVte::isClosedToChanges() const
 void TVyPceAchVte::StoreLoadedValues()
 {
     copiedParty_ = pe().TiersID.text();
+    formerSuppliers_.clear();
 }
 
 void TVyPceAchVte::forgetLookUps()
