@@ -274,7 +274,7 @@ void TVyPceAchVte::doubtAccounts()
         !GetAppParamsVy().isOn("cpUnLockDocTransfCpta") || !changesMoreThanPaidState())
         return;
     const auto reopen = [this] { pe().TransCpta.set(false); };
-    if (hasOption(ooSilent) || Uninterrupted::isActive())
+    if (!OnDoubts || Uninterrupted::isActive())
         reopen();
     else
         doubts().add(LoadText(Text::AlreadyInAccounts), reopen);
