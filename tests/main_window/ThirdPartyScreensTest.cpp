@@ -178,7 +178,7 @@ private slots:
         desk.fill({{"clNom", "Beatriz"}});
         TfrmNavigator &form = desk.front();
         desk.open(DocType::SalesOrder, {.append = true});
-        scriptedPrompts().answers = {Answer::Yes};
+        scriptedPrompts().answers = {Answer::Yes, Answer::Yes}; // to the prospect, and to an empty order
         desk.fill({{"veTiersID", "BEA"}});
         desk.press(Qt::Key_F8);
         QCOMPARE(office.select("SELECT clType, clNom FROM Client"), "C,BEA");

@@ -11,6 +11,7 @@
 #include "platform/values/Clock.h"
 #include "platform/values/Collation.h"
 #include "platform/values/Format.h"
+#include "settlements/LockGroup.h"
 #include "settlements/TradeSide.h"
 
 namespace {

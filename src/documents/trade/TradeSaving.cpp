@@ -277,7 +277,7 @@ void TVyPceAchVte::doubtAccounts()
         pe().TransCpta.set(false);
         pe().CptaAvant.set(true);
     };
-    if (hasOption(ooSilent) || Uninterrupted::isActive())
+    if (!OnDoubts || Uninterrupted::isActive())
         reopen();
     else
         doubts().add(LoadText(Text::AlreadyInAccounts), reopen);
