@@ -6,5 +6,7 @@
 <message><source>Attention : port sans TVA</source><translation>Atención: los portes no llevan IVA</translation></message>
 <message><source>Cette pièce est déjà transformée ou transférée en comptabilité : sa date, son tiers, ses lignes et ses montants ne peuvent plus changer.</source><translation>Este documento ya está transformado o traspasado a contabilidad: su fecha, su cliente o proveedor, sus líneas y sus importes ya no pueden cambiar.</translation></message>
 <message><source>Ligne %d : la quantité doit être comprise entre 0 et 9 000 000 000.</source><translation>Línea %d: la cantidad debe estar entre 0 y 9.000.000.000.</translation></message>
+<message><source>Seulement %d des %d pièces sélectionnées : les autres, d'un autre type, s'impriment à part</source><translation>Solo %d de los %d documentos seleccionados: los demás son de otro tipo y se imprimen aparte</translation></message>
+<message><source>Des %d pièces sélectionnées, une seule est envoyée : %s %s</source><translation>De los %d documentos seleccionados se envía uno: %s %s</translation></message>
 </context>
 </TS>
