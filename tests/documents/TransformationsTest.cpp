@@ -2,6 +2,7 @@
 #include "documents/Registration.h"
 #include "documents/home/HomeFigures.h"
 #include "documents/trade/FormerRates.h"
+#include "foundation/company/UserFieldChanges.h"
 #include "foundation/options/ProductOptions.h"
 #include "platform/office_formats/RichText.h"
 #include "platform/office_formats/Rtf.h"
@@ -240,6 +241,47 @@ private slots:
         QVERIFY(!misses(turn(corrected, SalesCorrective)));
         scriptedPrompts().answers = {Answer::Yes};
         QVERIFY(!misses(copied(QDate(2010, 2, 28))));
+    }
+
+    void aCopyForAnotherCustomerSaysNothingOfTheFirst()
+    {
+        UserFieldChanges fields(shop->db());
+        fields.change(fields.add("PceVenEnt"), {"OBRA"});
+        QVERIFY(fields.save());
+        const Doc order = shop->enter(SalesOrder, "ANA", TenNails,
+                                      {{"veReference", "Su pedido 7"},
+                                       {"veNotes", "Paga tarde"},
+                                       {"veFichier", "plano.pdf"},
+                                       {"veWebNumero", "W7"},
+                                       {"XXOBRA", "Casa de Ana"}});
+        const Doc invoice = turn(order, SalesInvoice);
+        constexpr char Own[] = "veReference,veNotes,veFichier,veWebNumero,XXOBRA";
+        constexpr char Kept[] = "Su pedido 7,Paga tarde,plano.pdf,W7,Casa de Ana";
+        QCOMPARE(shop->headerOf(invoice, Own), Kept);
+
+        // A line that only resembles the citation is the user's.
+        const auto changed = shop->reopen(invoice);
+        changed->appendLine()->SetValue(changed->pl().LibCom, "Origen: Italia, lote n.º 3 del 01/02/2010");
+        QVERIFY(changed->Post());
+        shop->customer("BEA");
+        const auto copyFor = [&](const QString &party) {
+            const auto copy = TVyPceAchVte::CopyPce(
+                {.sourceKey = invoice.key, .sourceType = SalesInvoice, .party = party, .post = true});
+            return Doc{SalesInvoice, copy->key()};
+        };
+        const auto textsOf = [&](Doc document) {
+            const auto opened = shop->reopen(document);
+            QStringList texts;
+            for (const TVyNodePce *line : opened->Lines().lines())
+                if (line->Type() == LineType::Text)
+                    texts << RtfToPlainText(line->GetAsString(opened->pl().LibCom)).section(' ', 0, 1);
+            return texts.join('|');
+        };
+        const Doc same = copyFor("ana"), other = copyFor("BEA");
+        QCOMPARE(shop->headerOf(same, Own), Kept);
+        QCOMPARE(textsOf(same), "Origen: Pedido|Origen: Italia,");
+        QCOMPARE(shop->headerOf(other, Own), "-,-,-,-,-");
+        QCOMPARE(textsOf(other), "Origen: Italia,");
     }
 
     // Orders

@@ -1,12 +1,17 @@
 // The ways to the print screens, and from them.
 
+#include "controls/grids/ListGrid.h"
+#include "foundation/data_sets/DataSet.h"
 #include "main_window/Program.h"
 #include "main_window/frame/MainMenus.h"
 #include "printing/catalogue/OpenPrintScreen.h"
 #include "printing/catalogue/PrintScreenTable.h"
+#include "screens/lists/ListWindow.h"
 #include "tests/printing/PrintShop.h"
 #include "tests/screens/Desk.h"
 #include "tests/support/Test.h"
+
+#include <QCheckBox>
 
 class PrintCommandsTest : public QObject {
     Q_OBJECT
@@ -58,6 +63,64 @@ private slots:
         const QString text = shop.printed(desk.front<TfrmNPrint>());
         VERIFY_HOLDS(text, "Total pendiente 20,00");
         VERIFY_LACKS(text, "Reformas");
+    }
+
+    void aListPrintsWhatIsSelectedInIt()
+    {
+        const PrintShop shop;
+        registerProgram();
+        shop.customer("BEA");
+        const Items nail{{"NAIL", 1, "10.00"_eur}};
+        const QList<Doc> documents{shop.invoice("ANA", nail), shop.invoice("BEA", nail),
+                                   shop.invoice("ANA", nail), shop.quote("ANA", nail)};
+        Desk desk;
+        auto &list = desk.open<TfrmNDList>(Screen::SalesDocuments);
+        const auto select = [&](const QList<int> &wanted) {
+            list.Show();
+            desk.settle();
+            list.Grid().ClearSelection();
+            for (const int document : wanted) {
+                for (int row = 0; row < documents.size(); ++row)
+                    desk.press(Qt::Key_Up, Qt::ControlModifier);
+                while (list.GetKey() != documents[document].key)
+                    desk.press(Qt::Key_Down, Qt::ControlModifier);
+                desk.press(Qt::Key_Space, Qt::ControlModifier);
+            }
+        };
+        const auto printedBy = [&](const TfrmNPrint &screen) {
+            const QString text = shop.printed(const_cast<TfrmNPrint &>(screen));
+            QString printed;
+            for (int i = 0; i < documents.size(); ++i)
+                if (text.contains(shop.numberOf(documents[i])))
+                    printed += QString::number(i);
+            return printed;
+        };
+        const auto printSelected = [&](const QList<int> &wanted) {
+            select(wanted);
+            list.Print(true);
+            desk.settle();
+            return printedBy(desk.front<TfrmNPrint>());
+        };
+
+        QCOMPARE(printSelected({1}), "1");
+        QCOMPARE(desk.text("DocDu"), shop.numberOf(documents[1]));
+        QVERIFY(!desk.control("onlySelected").isVisible());
+        QCOMPARE(printSelected({0, 2}), "02"); // and not the other customer's between them
+        desk.picture("selected");
+        QCOMPARE(printSelected({3, 0, 2}), "02");
+        VERIFY_HOLDS(desk.control<QCheckBox>("onlySelected").text(), "2 de los 3");
+        desk.control<QCheckBox>("onlySelected").click();
+        QCOMPARE(printedBy(desk.front<TfrmNPrint>()), "012");
+
+        // The current row has been taken out again.
+        select({0, 2, 3});
+        desk.press(Qt::Key_Space, Qt::ControlModifier);
+        list.Print(true);
+        desk.settle();
+        QCOMPARE(printedBy(desk.front<TfrmNPrint>()), "02");
+
+        ShowPrintScreen(DocType::SalesInvoice);
+        QCOMPARE(printedBy(desk.front<TfrmNPrint>()), "012");
     }
 
     void aNewPaymentNamesTheThirdPartyOfTheRange()

@@ -8,5 +8,7 @@
 <message><source>Ligne %d : la quantité doit être comprise entre 0 et 9 000 000 000.</source><translation>Línea %d: la cantidad debe estar entre 0 y 9.000.000.000.</translation></message>
 <message><source>Gardent la TVA de leur modèle, car son code n'a plus de taux : %s.</source><translation>Estas conservan el IVA de su modelo, cuyo código ya no tiene tipo: %s.</translation></message>
 <message><source>Les taux de TVA ont changé depuis leur modèle. Ont les taux actuels : %s.</source><translation>El IVA ha cambiado desde que se hizo su modelo. Estas facturas llevan los tipos actuales: %s.</translation></message>
+<message><source>Seulement %d des %d pièces sélectionnées : les autres, d'un autre type, s'impriment à part</source><translation>Solo %d de los %d documentos seleccionados: los demás son de otro tipo y se imprimen aparte</translation></message>
+<message><source>Des %d pièces sélectionnées, une seule est envoyée : %s %s</source><translation>De los %d documentos seleccionados se envía uno: %s %s</translation></message>
 </context>
 </TS>

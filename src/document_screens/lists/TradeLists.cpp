@@ -1,6 +1,7 @@
 #include "document_screens/lists/TradeLists.h"
 
 #include "controls/edits/ButtonEdits.h"
+#include "controls/grids/ListGrid.h"
 #include "controls/panels/PlainControls.h"
 #include "controls/pickers/PeriodPicker.h"
 #include "document_screens/SharedTexts.h"
@@ -15,6 +16,7 @@
 #include "screens/search/MarkedConditions.h"
 #include "screens/windows/RelatedScreens.h"
 #include "screens/windows/ScreenRegistry.h"
+#include "screens/windows/SelectedRecords.h"
 #include "settlements/third_parties/StoredParties.h"
 
 namespace {
@@ -246,9 +248,16 @@ QString TfrmNDLPceAchVte::currentThirdParty() const
 
 void TfrmNDLPceAchVte::mail()
 {
-    if (!currentDocumentExists())
-        return;
-    const QVariantList stored = StoredDocuments(side()).row("veNumero, veMail", valueAs<int>(GetKey()));
-    MailPrintScreen(GetPrintFormId(), {"DocDu", "DocAu"}, {stored.value(0), stored.value(0)},
-                    valueAs<QString>(stored.value(1)));
+    const QVariant key = keyOfRow(rowInHand());
+    if (!DocumentExists(DocumentFamily(), key))
+        return Refresh();
+    const QVariantList stored = StoredDocuments(side()).row("veNumero, veMail", valueAs<int>(key));
+    const auto number = valueAs<QString>(stored.value(0));
+    SelectedRecords document{
+        .table = side().documentTable, .keyColumn = side().documentColumn("ID"), .keys = {key}};
+    if (const int count = Grid().SelectedCount(); count > 1)
+        document.inWords = Format(tr("Des %d pièces sélectionnées, une seule est envoyée : %s %s"), count,
+                                  findDocumentKind(GetPrintFormId())->name(), number);
+    MailPrintScreen(GetPrintFormId(), {SelectedRecords::PrintParameter, "DocDu", "DocAu"},
+                    {QVariant::fromValue(document), number, number}, valueAs<QString>(stored.value(1)));
 }

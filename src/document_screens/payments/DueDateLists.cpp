@@ -122,9 +122,17 @@ void TfrmNDLEcheances::RowChanged()
     CurrentSettled = valueAs<bool>(currentValue("ehSoldee"));
 }
 
+QStringList TfrmNDLEcheances::GetPrintParamNames() const
+{
+    const QMap<int, QString> states{
+        {Paid, "CheckEchReglees"}, {Open, "CheckEchNonReglees"}, {WrittenOff, "CheckEchForcees"}};
+    return TfrmNDLSettlement::GetPrintParamNames() +
+           QStringList{"DateDu", "DateAu", states.value(GetFilterId(), "CheckEchToutes")};
+}
+
 QVariantList TfrmNDLEcheances::GetPrintParamValues() const
 {
-    return {thirdPartyFilter(), thirdPartyFilter(), dDeb->GetValue(), dFin->GetValue()};
+    return TfrmNDLSettlement::GetPrintParamValues() + QVariantList{dDeb->GetValue(), dFin->GetValue(), true};
 }
 
 void TfrmNDLEcheances::NotifyDataChanged()

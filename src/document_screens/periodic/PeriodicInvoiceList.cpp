@@ -66,6 +66,16 @@ void TfrmNDLFactPerio::OpenList()
     TfrmNDList::OpenList();
 }
 
+QStringList TfrmNDLFactPerio::GetPrintParamNames() const
+{
+    return TfrmNDList::GetPrintParamNames() + QStringList{"ClientDu", "ClientAu"};
+}
+
+QVariantList TfrmNDLFactPerio::GetPrintParamValues() const
+{
+    return TfrmNDList::GetPrintParamValues() + QVariantList{customer_.code(), customer_.code()};
+}
+
 void TfrmNDLFactPerio::actGenererExecute()
 {
     if (const auto dialog = ::create<TfrmNGenerer>(); dialog->ShowModal() == mrOk)

@@ -155,8 +155,7 @@ QString TfrmNPrint::jobName()
     settleLookups();
     // A dot would pass for an extension, and mail programs part attachments at commas.
     static const QRegularExpression unfit(R"([^\w -])", QRegularExpression::UseUnicodePropertiesOption);
-    const QString name =
-        QString(cboModeles->Description() + ' ' + onlyRecord()).replace(unfit, "-").trimmed();
+    const QString name = QString(modelName() + ' ' + onlyRecord()).replace(unfit, "-").trimmed();
     return name.isEmpty() ? LoadText(NamelessJob) : name;
 }
 
@@ -245,7 +244,7 @@ QStringList TfrmNPrint::ExportTo(QString fileName, const QString &formatKey, con
 
 void TfrmNPrint::SendByMail(const QStringList &to, const QStringList &cc, const QStringList &bcc)
 {
-    const auto dialog = ::create<TfrmMailInfo>(*cboModeles, Formats, mailFormat_);
+    const auto dialog = ::create<TfrmMailInfo>(*cboModeles, Formats, mailFormat_, selectionInWords());
     if (dialog->ShowModal() != mrOk)
         return;
     SelectModel(dialog->ModelFile());
