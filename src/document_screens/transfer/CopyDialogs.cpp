@@ -220,9 +220,13 @@ void TfrmTransfertCommToFact::CreateControls()
     imeLignes->AddIntItem(Remaining, LoadText(order_.isSale() ? LinesToDeliver : LinesToReceive));
 
     ChkSolder->OnChange = [this](QObject *) { followChoices(); };
-    imeLignes->OnChange = [this](QObject *) {
-        for (TECheckBox *box : {ChkSolder, ChkLignesSuppl, ChkLignesNonLivr})
+    // Whatever isn't billed goes back into the stock.
+    const TradeSide &side = order_.isSale() ? salesSide() : purchaseSide();
+    const bool hasExcess = TVyPceAchVteComm::isDeliveredInExcess(side, order_.key);
+    imeLignes->OnChange = [this, hasExcess](QObject *) {
+        for (TECheckBox *box : {ChkSolder, ChkLignesNonLivr})
             box->setChecked(false);
+        ChkLignesSuppl->setChecked(hasExcess && !onlyRemaining());
         followChoices();
     };
     imeLignes->SetValueInt(All);

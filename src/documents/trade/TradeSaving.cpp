@@ -100,8 +100,11 @@ bool TVyPceAchVte::DoWrite()
     reopenForAccounting();
     pe().HasAcompte.set(deposits_->IsModified(false));
     UpdateDocPaye();
-    if (!TVyPceWithStock::DoWrite())
+    const QVariant source = pe().IDPrec.value();
+    if (!TVyPceWithStock::DoWrite()) {
+        pe().IDPrec.set(source);
         return false;
+    }
     keepDeliveredGoods(*this);
     releaseLinkedRecords();
     if (OnAfterWrite)
@@ -112,8 +115,7 @@ bool TVyPceAchVte::DoWrite()
 bool TVyPceAchVte::PrepareSave()
 {
     return succeeds([this] {
-               return confirmLeavingRemittances() && checkChronology() &&
-                      (!pl().QteBL || settleDeliveredGoods(*this));
+               return confirmLeavingRemittances() && checkChronology() && settleDeliveredGoods(*this);
            }) &&
            TVyPceWithStock::PrepareSave();
 }
