@@ -96,8 +96,11 @@ void GoodsLedger::noteWhatIsNotOrdered(Side &side)
     for (const auto &[key, document] : std::as_const(side.documents).asKeyValueRange()) {
         if (roleOf(document.type) != DocRole::Order)
             continue;
-        const Quantities ordered =
-            quantitiesOf(side, [&](const Document &other) { return &other == &document; });
+        QSet<QString> ordered;
+        for (const Line &line : std::as_const(side.lines)) {
+            if (line.document == key)
+                ordered << line.article;
+        }
         for (const auto &[article, quantity] : movedForOrder(side, key).asKeyValueRange()) {
             if (!ordered.contains(article))
                 side.notOrdered[{key, article}] = quantity;

@@ -273,26 +273,6 @@ bool settleMovedLines(TVyPceAchVte &document)
     return true;
 }
 
-/// A note that gets lines from a bill of notes delivers their goods a second time.
-bool agreesToDeliverAgain(const TVyPceAchVte &note)
-{
-    if (!note.kind().is(DocRole::DeliveryNote, DocRole::ReturnNote) || !canAsk(note))
-        return true;
-    QStringList described;
-    for (const TVyNodePce *line : note.Lines().articleLines()) {
-        const LineOrigin *origin = line->isNew() ? line->Origin.get() : nullptr;
-        if (origin && origin->line.movedByNotes != 0 && (isLeaving(*origin) || !origin->isStored()))
-            described << Format("%s: %g", line->GetAsString(note.pl().arID), origin->line.movedByNotes);
-    }
-    return described.isEmpty() ||
-           confirm(
-               ::tr("Des lignes viennent d'une facture, et un autre bon a déjà déplacé leurs marchandises. "
-                    "Changent-elles le stock une seconde fois ? Pour seulement les facturer plus tard, "
-                    "répondez Non et collez-les dans une autre facture.") +
-                   "\n\n" + described.join('\n'),
-               Answer::No);
-}
-
 } // namespace
 
 GoodsByArticle deliveredWithoutLine(const TVyPceAchVte &order)
@@ -305,9 +285,22 @@ void passOnDelivered(TVyPceAchVte &order)
     DeliveredLines(order).write();
 }
 
+QString goodsDeliveredAgain(const TVyPceAchVte &note)
+{
+    QStringList described;
+    if (!note.kind().is(DocRole::DeliveryNote, DocRole::ReturnNote) || !canAsk(note))
+        return {};
+    for (const TVyNodePce *line : note.Lines().articleLines()) {
+        const LineOrigin *origin = line->isNew() ? line->Origin.get() : nullptr;
+        if (origin && origin->line.movedByNotes != 0 && (isLeaving(*origin) || !origin->isStored()))
+            described << Format("%s: %g", line->GetAsString(note.pl().arID), origin->line.movedByNotes);
+    }
+    return described.join(", ");
+}
+
 bool settleDeliveredGoods(TVyPceAchVte &document)
 {
-    if (!agreesToDeliverAgain(document) || !settleMovedLines(document))
+    if (!settleMovedLines(document))
         return false;
     joinOrder(document);
     if (!document.pl().QteBL)

@@ -24,6 +24,9 @@ GoodsByArticle deliveredWithoutLine(const TVyPceAchVte &order);
 /// save.
 void passOnDelivered(TVyPceAchVte &order);
 
+/// What a note would deliver a second time: lines that have come from a bill of notes. Empty where nobody can
+/// be asked.
+QString goodsDeliveredAgain(const TVyPceAchVte &note);
 /// The same for a note or a bill that is about to be saved, with all that has to be asked. False when the
 /// save must wait; the user knows why.
 bool settleDeliveredGoods(TVyPceAchVte &document);
