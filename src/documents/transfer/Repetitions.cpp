@@ -69,11 +69,14 @@ Goods goodsOf(const QList<QVariantList> &rows)
     return goods;
 }
 
-/// An order's bill, and one whose notes have been purged, rightly hold more than the notes that name them.
-bool isAccountedForByItsNotes(const StoredDocuments &documents, int source)
+/// The bill of a whole order, and one whose notes have been purged, rightly hold more than the notes that
+/// name them.
+bool holdsOnlyWhatNotesTell(const StoredDocuments &documents, int bill, int source)
 {
-    const DocumentKind *kind = findDocumentKind(valueAs<int>(documents.value("veType", source)));
-    return source != PurgedDocument && !(kind && kind->isOrder());
+    const QVariantList origin = documents.row("veType,veIDNext", source);
+    const DocumentKind *kind = findDocumentKind(valueAs<int>(origin.value(0)));
+    return source != PurgedDocument &&
+           !(kind && kind->isOrder() && valueAs<int>(origin[1], NoDocument) == bill);
 }
 
 /// What bills of the same third party hold beyond what their own notes have moved, in lines that have come
@@ -81,16 +84,16 @@ bool isAccountedForByItsNotes(const StoredDocuments &documents, int source)
 QList<HeldGoods> goodsFromOtherBills(const TVyPceAchVte &bill, const QList<int> &notes, int noteType)
 {
     const StoredDocuments documents(bill.side());
-    const QVariant since = documents.first("MIN(veCreaDate)", SQLKeyIn("veID", notes), {});
+    const QVariant firstLine =
+        documents.lineRows("MIN(vlID)", SQLKeyIn("veID", notes), {}).value(0).value(0, nullValue());
     QList<HeldGoods> held;
     QHash<int, Goods> ownNotes;
     for (const QVariantList &row : documents.lineRows(
              "veID,veNumero,veIDPrec,vlarID,SUM(vlQteBL)",
-             "veTiersID=? AND veType=? AND veModiDate>=? AND vlCreaDate>=? AND vlQteBL<>0 GROUP BY "
-             "veID,veNumero,veIDPrec,vlarID",
-             {bill.pe().TiersID.text(), bill.GetStoredType(), since, since})) {
+             "veTiersID=? AND veType=? AND vlID>? AND vlQteBL<>0 GROUP BY veID,veNumero,veIDPrec,vlarID",
+             {bill.pe().TiersID.text(), bill.GetStoredType(), firstLine})) {
         const int key = valueAs<int>(row[0]);
-        if (!isAccountedForByItsNotes(documents, valueAs<int>(row[2], NoDocument)))
+        if (!holdsOnlyWhatNotesTell(documents, key, valueAs<int>(row[2], NoDocument)))
             continue;
         if (!ownNotes.contains(key))
             ownNotes[key] = goodsOf(documents.lineRows(
