@@ -14,6 +14,7 @@
 #include "platform/Translation.h"
 #include "platform/messages/Prompts.h"
 #include "platform/values/Clock.h"
+#include "settlements/TradeSide.h"
 
 using namespace Form;
 
