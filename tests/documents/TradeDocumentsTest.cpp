@@ -300,7 +300,7 @@ private slots:
         QCOMPARE(shop->linesOf(stored, "vlarID,vlQteBL"), "-,0|NAIL,5");
         retype("SCREW");
         shop->post(*invoice);
-        QCOMPARE(shop->onHand("SCREW"), -1);
+        QCOMPARE(shop->onHand("SCREW"), -5);
         QCOMPARE(shop->linesOf(stored, "vlarID,vlQteBL"), "-,0|SCREW,0");
     }
 

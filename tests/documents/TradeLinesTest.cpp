@@ -159,6 +159,56 @@ private slots:
         QCOMPARE(quote->pl().LibCom->displayText(quote->Lines().Item(0)->cell(quote->pl().LibCom)), "Clou");
     }
 
+    void aCorrectedCodeKeepsTheTypedQuantity()
+    {
+        shop->article("BOX", {{"arPVTTC", 45.95}});
+        scriptedPrompts().answers = {};
+        for (const auto &[typed, line] :
+             {std::pair(std::optional<double>(), "1,45.95"), std::pair(std::optional(4.0), "4,183.8"),
+              std::pair(std::optional(0.0), "0,0")}) {
+            const auto invoice = shop->draft(SalesInvoice, "ANA");
+            TVyNodePce &box = *invoice->appendLine();
+            if (typed) {
+                box.SetValue(invoice->pl().arID, "BX");
+                box.SetValue(invoice->pl().Qte, *typed);
+            }
+            box.SetValue(invoice->pl().arID, "BOX");
+            const Doc stored = shop->post(*invoice);
+            QCOMPARE(shop->linesOf(stored, "vlQte,vlMontTTC"), line);
+
+            const auto again = shop->reopen(stored);
+            again->EnsureEditing(false);
+            again->Lines().Item(0)->SetValue(again->pl().arID, "NAIL");
+            QCOMPARE(again->Lines().Item(0)->GetAsFloat(again->pl().Qte), typed.value_or(1));
+        }
+    }
+
+    /// Their price for one is less than a cent, or hardly more.
+    void cheapGoodsAreWorthWhatTheyHaveCost()
+    {
+        const auto buy = [&](const QString &article, double quantity, Currency total, int type) {
+            const auto purchase = shop->draft(type, "ACME", {{article, quantity}});
+            purchase->Lines().Item(0)->SetValue(purchase->pl().MontHT, total);
+            return shop->post(*purchase);
+        };
+        shop->setParameter("soDecPU", 4);
+        shop->article("TACK");
+        shop->article("WASHER");
+        buy("TACK", 10000, 81, PurchaseInvoice);
+        QCOMPARE(shop->stockOf("TACK"), "10000 worth 81 at 0.01");
+        const Doc note = buy("WASHER", 20000, 90, PurchaseDeliveryNote);
+        QVERIFY(shop->stockOf("WASHER").startsWith("20000 worth 90 "));
+
+        // The invoice adds a half to what the note has brought.
+        TVyPceAchVte::RegrouperBL({.sale = false, .selection = QList{note.key}});
+        const auto invoice = shop->reopen({PurchaseInvoice, shop->headerOf(note, "veIDNext").toInt()});
+        invoice->EnsureEditing(false);
+        invoice->Lines().articleLines().first()->SetValue(invoice->pl().Qte, 30000);
+        invoice->Lines().articleLines().first()->SetValue(invoice->pl().MontHT, 150);
+        shop->post(*invoice);
+        QVERIFY(shop->stockOf("WASHER").startsWith("30000 worth 140 "));
+    }
+
     void mergedLinesAverageTheirPrices()
     {
         const auto order = shop->draft(SalesOrder, "ANA", {{"NAIL", 2, 10}});

@@ -2,6 +2,7 @@
 #include "documents/Registration.h"
 #include "documents/home/HomeFigures.h"
 #include "documents/trade/FormerRates.h"
+#include "documents/trade/StoredDocuments.h"
 #include "foundation/company/UserFieldChanges.h"
 #include "foundation/options/ProductOptions.h"
 #include "platform/office_formats/RichText.h"
@@ -59,6 +60,11 @@ public:
 
 private:
     std::optional<TradeShop> shop;
+
+    void openAgain(Doc note) const
+    {
+        StoredDocuments(note.side()).mark(note.key, {{"veTrans", false}, {"veIDNext", -1}});
+    }
 
     /// Keys are taken before the transaction; that no number is lost is checked by each test.
     QString failEachStatementOf(const std::function<bool()> &operation)
@@ -318,14 +324,20 @@ private slots:
     {
         const Doc order = shop->enter(SalesOrder, "ANA", TenNails);
         deliverPart(order, {4});
-        for (const auto &[quantity, state] : {std::pair(6, "P"), std::pair(4, "T")}) {
-            const auto changed = shop->reopen(order);
+        const auto changed = shop->reopen(order);
+        for (const auto &[quantity, state, ordered] :
+             {std::tuple(6, "P", 2), std::tuple(4, "T", 0), std::tuple(10, "P", 6), std::tuple(4, "T", 0)}) {
             QVERIFY(changed->Edit());
             changed->Lines().Item(0)->SetValue(changed->pl().Qte, quantity);
             shop->post(*changed);
             QCOMPARE(shop->headerOf(order, "veLivree"), state);
+            QVERIFY(shop->ordersOf("NAIL").startsWith(QString("%1 for customers").arg(ordered)));
         }
-        QCOMPARE(shop->ordersOf("NAIL"), "0 for customers, 0 from suppliers, -4 virtual");
+        // An article is replaced in two saves.
+        TradeShop::addLine(*changed, {"BOLT", 3});
+        shop->post(*changed);
+        QCOMPARE(shop->headerOf(order, "veLivree"), "P");
+        QVERIFY(shop->ordersOf("BOLT").startsWith("3 for customers"));
     }
 
     void aClosedOrderExpectsNothing()
@@ -451,17 +463,29 @@ private slots:
         QCOMPARE(articlesOf(invoice, "vlarID,vlQteBL"), "NAIL,0|NAIL,1|NAIL,0|BOLT,3");
     }
 
-    void whatCameFromAnOrderIsNotDeleted()
+    void anOrderTakesBackItsDeletedNoteUntilItIsInvoiced()
     {
         for (const int type : {SalesOrder, PurchaseOrder}) {
             const bool sale = type == SalesOrder;
+            const int invoiceType = sale ? SalesInvoice : PurchaseInvoice;
             const Doc order = shop->enter(type, sale ? "ANA" : "ACME", TenNails);
             const Doc note = deliverPart(order, {6});
-            QVERIFY(shop->reopen(turn(note, sale ? SalesInvoice : PurchaseInvoice))->Delete());
-            for (const Doc made : {note, turn(order, sale ? SalesInvoice : PurchaseInvoice)}) {
+            QVERIFY(shop->reopen(turn(note, invoiceType))->Delete());
+            for (const int mistaken : {sale ? SalesDeliveryNote : PurchaseDeliveryNote, invoiceType}) {
+                const auto delivery = shop->reopen(deliverPart(order, {4}, mistaken));
+                QCOMPARE(shop->headerOf(order, "veLivree"), "T");
+                scriptedPrompts().reset();
+                QVERIFY(delivery->Delete());
+                QVERIFY(wasNamed(order));
+                QCOMPARE(articlesOf(order, "vlQteLivre,vlQteRest"), "6,4");
+                QCOMPARE(shop->headerOf(order, "veLivree"), "P");
+            }
+
+            const Doc invoice = turn(order, invoiceType);
+            for (const auto &[made, holder] : {std::pair(note, invoice), std::pair(invoice, order)}) {
                 const auto document = shop->reopen(made);
                 QVERIFY(!document->Delete());
-                QVERIFY(document->GetErrors().text().contains(numberOf(order)));
+                QVERIFY(document->GetErrors().text().contains(numberOf(holder)));
             }
         }
     }
@@ -493,7 +517,7 @@ private slots:
         QTest::newRow("the other price")          << all << quantity(1, 1)  << "10|1|5" << "P";
         QTest::newRow("more than ordered")        << all << quantity(0, 12) << "12|5|5" << "T";
         QTest::newRow("what the other line lacks") << QList<double>{10} << quantity(0, 17) << "12|5|0" << "P";
-        QTest::newRow("another article")          << six << toBolts         << "0|0|1"  << "P";
+        QTest::newRow("another article")          << six << toBolts         << "0|0|6"  << "P";
         QTest::newRow("deleted and typed again")  << six << retyped         << "5|0|0"  << "P";
         QTest::newRow("something not ordered")    << six << withCarriage    << "6|0|0"  << "P";
         // clang-format on
@@ -538,8 +562,8 @@ private slots:
         };
         const Doc order = shop->order("ANA", TenNails), note = deliverPart(order, {6});
         QCOMPARE(correct(note, "vlQte"), "");
-        const Doc invoice = turn(order, SalesInvoice);
-        QCOMPARE(articlesOf(invoice, "vlQte,vlQteBL"), "10,3");
+        const Doc invoice = turn(order, SalesInvoice, {.options = toOnlyRemaining});
+        QCOMPARE(articlesOf(invoice, "vlQte,vlQteBL"), "7,0");
         QCOMPARE(shop->onHand("NAIL"), -10);
 
         QCOMPARE(correct(note, "vlPV"), "");
@@ -676,9 +700,12 @@ private slots:
             expect(turn(deliverPart(order, {5}), invoiceType), order, how);
             order = newOrder();
             expect(deliverPart(order, {5}, invoiceType), order, how);
+            // Older versions have left such notes open.
             order = newOrder();
-            const Doc note = deliverPart(order, {5});
-            expect(turn(order, invoiceType, how), note, {});
+            const Doc note = deliverPart(order, {5}), holder = turn(order, invoiceType, how);
+            QCOMPARE(shop->headerOf(note, "veIDNext"), asks ? keyOf(holder) : "-1");
+            openAgain(note);
+            expect(holder, note, {});
         }
     }
 
@@ -687,29 +714,72 @@ private slots:
         const Doc order = shop->order("ANA", TenNails), note = deliverPart(order, {2});
         deliverPart(order, {3});
         const Doc invoice = turn(order, SalesInvoice);
+        QVERIFY(TVyPceAchVte::RegrouperBL({}).isEmpty());
+        openAgain(note);
         shop->deliver("ANA", {{"BOLT", 1, 10}});
 
         scriptedPrompts().reset();
-        scriptedPrompts().answers = {Answer::No, Answer::No, Answer::Yes};
+        scriptedPrompts().answers = {Answer::No, Answer::Yes};
         QCOMPARE(articlesOf(docOf(TVyPceAchVte::RegrouperBL({}).first()), "vlarID"), "BOLT");
         QCOMPARE(scriptedPrompts().shown.filter("segunda vez").size(), 1);
         QVERIFY(wasNamed(invoice));
-        QVERIFY(TVyPceAchVte::RegrouperBL({}).isEmpty() && !wasShown(11616));
+        QCOMPARE(shop->headerOf(note, "veIDNext"), keyOf(invoice));
+        QVERIFY(TVyPceAchVte::RegrouperBL({}).isEmpty() && wasShown(11616));
 
+        openAgain(note);
         QCOMPARE(turn(note, SalesInvoice, {.silent = true}).key, -1);
-        QCOMPARE(articlesOf(docOf(TVyPceAchVte::RegrouperBL({}).first()), "vlQte"), "2|3");
+        QCOMPARE(articlesOf(docOf(TVyPceAchVte::RegrouperBL({}).first()), "vlQte"), "2");
     }
 
     void aNoteIsNotCreditedTwiceInSilence()
     {
-        const Doc note = shop->deliver("ANA", TenNails), back = turn(note, SalesReturnNote);
-        const Doc credit = turn(back, SalesCreditNote);
+        const Doc note = shop->deliver("ANA", TenNails);
+        scriptedPrompts().answers = {Answer::No, Answer::Yes};
+        QCOMPARE(turn(note, SalesReturnNote).key, -1);
+        QVERIFY(wasNamed(note));
+        const Doc back = turn(note, SalesReturnNote), credit = turn(back, SalesCreditNote);
         scriptedPrompts().answers = {Answer::No, Answer::No, Answer::Yes};
         QCOMPARE(turn(back, SalesCreditNote).key, -1);
         QVERIFY(wasNamed(credit));
         QCOMPARE(turn(note, SalesCreditNote).key, -1);
         QVERIFY(wasNamed(back));
         QVERIFY(turn(note, SalesReturnNote).key >= 0);
+    }
+
+    void anInvoiceOfWhichAPartIsBackIsNotCreditedWholeInSilence()
+    {
+        const Doc note = shop->deliver("ANA", TenNails), invoice = turn(note, SalesInvoice);
+        const Doc back = turn(note, SalesReturnNote);
+        scriptedPrompts().answers = {Answer::No, Answer::Yes};
+        QCOMPARE(turn(invoice, SalesCreditNote).key, -1);
+        QVERIFY(wasNamed(back));
+        QVERIFY(turn(invoice, SalesCreditNote).key >= 0);
+    }
+
+    /// The nails of a note have moved from its invoice to another one.
+    void aNoteThatOpensAgainIsNotBilledTwice()
+    {
+        for (const bool grouped : {false, true}) {
+            const Doc note = shop->deliver("ANA", {{"NAIL", 5, 10}, {"BOLT", 8, 10}});
+            const auto first = shop->reopen(turn(note, SalesInvoice)),
+                       second = shop->draft(SalesInvoice, "ANA");
+            QVERIFY(first->Edit());
+            first->Lines().ClearSelection();
+            first->Lines().articleLines().first()->SetSelected(true);
+            second->PasteLines(first->CutSelection().get(), second->Lines().Item(0), PasteMode::Copy);
+            shop->post(*first);
+            const Doc other = shop->post(*second);
+            QVERIFY(first->Delete());
+
+            scriptedPrompts().reset();
+            scriptedPrompts().answers = {Answer::No};
+            const Doc again =
+                grouped ? docOf(TVyPceAchVte::RegrouperBL({}).first()) : turn(note, SalesInvoice);
+            QVERIFY(wasNamed(other));
+            QCOMPARE(articlesOf(again, "vlarID,vlQte,vlQteBL"), "BOLT,8,8");
+            QCOMPARE(shop->headerOf(again, "veMontHTNet"), "80");
+            QVERIFY(scriptedPrompts().answers.isEmpty());
+        }
     }
 
     void aCancelledDepositIsNotDeductedInSilence()

@@ -60,6 +60,8 @@ Answer ScriptedPrompts::show(const Message &message)
 {
     shown << message.text;
     const bool isQuestion = message.buttons != Answers(Answer::Ok);
+    if (isQuestion && answerTo)
+        return answerTo(message.text);
     return isQuestion && isPlanned(message.text, answers, unplannedFails) ? answers.takeFirst()
                                                                           : message.answerByDefault();
 }

@@ -16,11 +16,14 @@
 <message><source>La pièce %s a des échéances dans une remise.</source><translation>El documento %s tiene vencimientos incluidos en una remesa.</translation></message>
 <message><source>La validité ne peut pas être antérieure au devis, qui est du %s.</source><translation>La validez no puede ser anterior al presupuesto, que es del %s.</translation></message>
 <message><source>Le prospect %s n'a pas pu devenir client.</source><translation>No se ha podido convertir en cliente al cliente potencial %s.</translation></message>
-<message><source>Les bons de cette pièce ont déjà déplacé des marchandises que ses lignes ne contenaient plus. Les lignes ajoutées sont-elles ces mêmes marchandises ? Si oui, elles ne changent pas le stock une seconde fois.</source><translation>Los albaranes de este documento ya movieron mercancía que sus líneas no contenían. ¿Son las líneas añadidas esa misma mercancía? Si lo son, no vuelven a cambiar el stock.</translation></message>
 <message><source>Une pièce enregistrée ne peut pas rester sans numéro.</source><translation>Un documento guardado no puede quedarse sin número.</translation></message>
 <message><source>Voulez-vous enregistrer la pièce malgré tout ?</source><translation>¿Desea guardar el documento de todos modos?</translation></message>
 <message><source>Voulez-vous rectifier la facture malgré tout ?</source><translation>¿Desea rectificar la factura de todos modos?</translation></message>
 <message><source>sans code</source><translation>sin código</translation></message>
 <message><source>La quantité ne respecte pas le minimum ou le multiple de commande du fournisseur : ce serait %g.</source><translation>La cantidad no respeta el mínimo o el múltiplo de pedido del proveedor: serían %g.</translation></message>
+<message><source>Des bons ont déjà déplacé des marchandises qui ne sont dans aucune facture. Les lignes ajoutées sont-elles ces mêmes marchandises ? Si oui, elles ne changent pas le stock une seconde fois.</source><translation>Un albarán ya movió mercancía que no está en ninguna factura. ¿Son las líneas añadidas esa misma mercancía? Si lo son, no vuelven a cambiar el stock.</translation></message>
+<message><source>Des bons ont déjà déplacé des marchandises qui ne sont plus dans aucune facture. Pour les facturer, collez-les ou saisissez-les dans une autre : %s</source><translation>Un albarán ya movió mercancía que ahora no está en ninguna factura. Para facturarla, péguela o escríbala en otra: %s</translation></message>
+<message><source>Des lignes viennent d'une facture, et un autre bon a déjà déplacé leurs marchandises, qui changeraient le stock une seconde fois : %s. Pour les facturer plus tard, collez-les dans une autre facture.</source><translation>Hay líneas que vienen de una factura, y otro albarán ya movió su mercancía, que cambiaría el stock por segunda vez: %s. Para facturarla más tarde, péguelas en otra factura.</translation></message>
+<message><source>La commande %s attend de nouveau des marchandises : %s</source><translation>El pedido %s vuelve a tener mercancía pendiente: %s</translation></message>
 </context>
 </TS>

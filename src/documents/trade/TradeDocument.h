@@ -328,7 +328,7 @@ private:
     bool CheckRemittedDueDates();
     bool hasSuccessor();
     bool wasInvoiced();
-    bool isCountedByOrder();
+    bool isOfInvoicedOrder();
     void deleteDueDates();
     bool ReleaseSourceDocs();
     bool reopenCreditedInvoice();

@@ -100,8 +100,11 @@ bool TVyPceAchVte::DoWrite()
         return true;
     pe().HasAcompte.set(deposits_->IsModified(false));
     UpdateDocPaye();
-    if (!TVyPceWithStock::DoWrite())
+    const QVariant source = pe().IDPrec.value();
+    if (!TVyPceWithStock::DoWrite()) {
+        pe().IDPrec.set(source);
         return false;
+    }
     keepDeliveredGoods(*this);
     releaseLinkedRecords();
     if (OnAfterWrite)
@@ -116,12 +119,16 @@ void TVyPceAchVte::addDoubts()
     doubtAccounts();
     doubtLeavingRemittances();
     doubtChronology();
+    if (const QString goods = goodsDeliveredAgain(*this); !goods.isEmpty())
+        doubts().add(Format(::tr("Des lignes viennent d'une facture, et un autre bon a déjà déplacé leurs "
+                                 "marchandises, qui changeraient le stock une seconde fois : %s. Pour les "
+                                 "facturer plus tard, collez-les dans une autre facture."),
+                            goods));
 }
 
 bool TVyPceAchVte::PrepareSave()
 {
-    return succeeds([this] { return !pl().QteBL || settleDeliveredGoods(*this); }) &&
-           TVyPceWithStock::PrepareSave();
+    return succeeds([this] { return settleDeliveredGoods(*this); }) && TVyPceWithStock::PrepareSave();
 }
 
 bool TVyPceAchVte::BeforeSaveHeader()
