@@ -248,8 +248,11 @@ private slots:
         killed->kill();
         QVERIFY(killed->waitForFinished());
         QCOMPARE(shop.orderNumbers(), "1");
-        QCOMPARE(shop.download(), LoadText(TextId{3871}));
-        QVERIFY(shop.db().removeLockRows("KIL"));
+        {
+            const auto atWork = shop.colleague();
+            QVERIFY(atWork->LockRecord("GetComm", {"1"}));
+            QCOMPARE(shop.download(), LoadText(TextId{3871}));
+        }
 
         for (const auto &rival : {import("BEA"), import("LUZ")})
             QVERIFY(rival->waitForFinished(120'000) && rival->exitCode() == 0);

@@ -32,12 +32,6 @@ constexpr TextId TypeNotSupported{96};
 constexpr TextId ConnectionFailed{99};
 constexpr TextId DatabaseInUse{100};
 
-QString inUse(const QString &databaseFile)
-{
-    const QString holder = holderOfWholeFile(databaseFile);
-    return LoadText(DatabaseInUse) + (holder.isEmpty() ? holder : "\n\n" + holder);
-}
-
 QString dataFolderOf(const QString &makerFolder)
 {
     const QString productFolder =
@@ -240,11 +234,12 @@ void TAppDatabaseADO::Connect()
             GetConnection().open(BuildConnectionString({}));
         }
     } catch (const DatabaseError &error) {
-        recordFailure(error);
+        const bool isInUse = error.kind() == DatabaseError::InUse;
+        const QString holder = isInUse ? holderOfWholeFile(findIgnoringCase(databaseName_)) : QString();
+        recordFailure(holder.isEmpty() ? error : DatabaseError(DatabaseError::InUse, holder));
         if (error.kind() == DatabaseError::Cancelled)
             return;
-        reason =
-            error.kind() == DatabaseError::InUse ? inUse(findIgnoringCase(databaseName_)) : error.message();
+        reason = isInUse ? (LoadText(DatabaseInUse) + "\n\n" + holder).trimmed() : error.message();
     }
     if (GetConnected())
         ApplySQLDialect(*this);

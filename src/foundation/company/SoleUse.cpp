@@ -17,8 +17,7 @@ QString described(const QVariantList &user)
     return Format(tr("%s (%s), sur l'ordinateur %s"), text(0), text(1), text(2));
 }
 
-/// One a line. In a file, the mark that a crash has left is told from a living session and doesn't count, and
-/// the user himself does when he is in twice.
+/// One a line.
 QStringList usersAtWork(Connection &connection, const QString &ownCode)
 {
     const QString file = connection.fileName();

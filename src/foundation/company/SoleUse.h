@@ -5,7 +5,7 @@
 class TAppDatabase;
 
 /// The other users who are logged in: "Bea (BEA), en el equipo SOL". In a file, the mark that a crash has
-/// left is told from a living session and doesn't count.
+/// left is told from a living session and doesn't count, and the present user does when he is in twice.
 QStringList othersAtWork(TAppDatabase &database);
 /// Names everybody else who has the open company open, and says how to get them out; empty when there is
 /// nobody. A file is asked itself, so that a log-in window and a second session of one user count too.

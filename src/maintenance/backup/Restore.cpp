@@ -1,6 +1,7 @@
 #include "maintenance/backup/Restore.h"
 
 #include "foundation/company/DatabaseLocation.h"
+#include "foundation/company/SoleUse.h"
 #include "foundation/installation/Paths.h"
 #include "foundation/installation/ProgramFacts.h"
 #include "foundation/options/Options.h"
@@ -249,8 +250,8 @@ private:
     {
         if (!ReleaseAppDatabase())
             throw EAbort();
-        if (!descriptor_.onServer && DatabaseFile::isInUse(database_->target))
-            throw DatabaseError(DatabaseError::InUse, shown(database_->target));
+        if (!descriptor_.onServer)
+            requireNobodyIn(database_->target);
     }
 
     /// By the sizes that the archive announces; the reader unpacks no more than those.
