@@ -194,6 +194,7 @@ private slots:
         QCOMPARE(leftBehind(april), QStringList());
 
         const QDate march28(2010, 3, 28);
+        scriptedPrompts().answers = {Answer::Yes, Answer::Yes}; // both break the order of the series
         office.enter(DocType::SalesInvoice, "ANA", {goods(100)}, {{"veDate", toValue(march28)}});
         office.db().execute("UPDATE Reglement SET rgbqID='B1'");
         office.setParameter("cpUnLockDocTransfCpta", true);
@@ -215,7 +216,8 @@ private slots:
         const QString told = scriptedPrompts().takeShown().join('\n');
         QVERIFY2(told.contains("Se cambiaron después de traspasarlas: " + changedNumber + '.'),
                  qPrintable(told));
-        QCOMPARE(office.exported("EXTRA01.CSV").first().count("28/03/2010"), 3);
+        // Two invoices and a payment of March, and the invoice of April.
+        QCOMPARE(office.exported("EXTRA01.CSV").first().count('\n'), 3 + 3 + 2 + 3);
         QCOMPARE(office.marks(), "1|1|1|1 1|1");
         QCOMPARE(leftBehind({.from = {2010, 5, 1}}), QStringList());
     }

@@ -172,10 +172,10 @@ private slots:
             TradeShop::post(*document);
         };
         const auto open = [&shop](const QString &customer) {
-            return shop.select(
-                "SELECT SUM(ehSoldeDu) FROM Echeance,PceVenEnt WHERE ehIDDoc=veID AND ehSoldee=0 AND "
-                "veTiersID='" +
-                customer + "'");
+            return shop.select("SELECT COALESCE(SUM(ehSoldeDu),0) FROM Echeance,PceVenEnt WHERE ehIDDoc=veID "
+                               "AND ehSoldee=0 AND "
+                               "veTiersID='" +
+                               customer + "'");
         };
         for (const int paid : {0, 21, 121}) {
             const QString customer = shop.customer(QString("C%1").arg(paid));
@@ -185,7 +185,7 @@ private slots:
             const Doc corrective = turn(invoice, DocType::SalesCorrective);
             const auto owes = [&](int amount) {
                 const QString asked = open(customer);
-                QCOMPARE(asked.isEmpty() ? "0" : asked, QString::number(amount));
+                QCOMPARE(asked, QString::number(amount));
                 QCOMPARE(shop.owedBy(customer), amount);
             };
             owes(121 - paid);
@@ -229,12 +229,13 @@ private slots:
     void aRemittanceAsksBeforeItDebitsMoreThanIsOwed()
     {
         RemittingShop shop;
-        const Doc paid = shop.invoice("BEA", {{"NAIL", 1, 100}});
+        const Doc paid = shop.invoice("BEA", {{"NAIL", 1, 100}}),
+                  later = shop.invoice("BEA", {{"NAIL", 1, 500}});
+        // What is due later doesn't make it right.
+        Shop::save(*TradeShop::reopen(later), {{"vemrID", "T2"}});
         const int payment = shop.pay(paid, 121);
         Shop::save(*TradeShop::reopen(paid), {{"veDate", toValue(today().addDays(1))}});
         shop.db().execute("UPDATE Echeance SET ehTypePaie='RCB'");
-        // What is due later doesn't make it right.
-        Shop::save(*TradeShop::reopen(shop.invoice("BEA", {{"NAIL", 1, 500}})), {{"vemrID", "T2"}});
         const int remittance = shop.remit(shop.dueDateKeysOf(paid));
         const auto write = [&] {
             return TVyRemiseCSB19::Generate(nullptr, remittance, true, shop.path("b.C19"), today());

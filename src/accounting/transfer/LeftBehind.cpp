@@ -13,14 +13,14 @@ namespace accounting {
 
 namespace {
 
-/// `from` selects the records of all days, transferred ones too.
+/// `from` selects the records of all days, and `wasTransferred` those that have ever been in the accounts.
 Selection before(const Selection &selection, const QString &from, const QString &dateColumn,
-                 const QString &markColumn)
+                 const QString &wasTransferred)
 {
     QDate first;
     if (selection.from.isValid())
-        first = valueAs<QDate>(GetAppDatabase().value("SELECT MIN(" + dateColumn + ')' + from + " AND " +
-                                                      markColumn + "<>" + SQLBoolToStr(false)));
+        first = valueAs<QDate>(
+            GetAppDatabase().value("SELECT MIN(" + dateColumn + ')' + from + " AND " + wasTransferred));
     // Without a first one, a period that holds no day.
     return first.isValid() ? Selection{.from = first, .to = selection.from.addDays(-1)}
                            : Selection{.from = selection.from, .to = selection.from.addDays(-1)};
@@ -35,13 +35,16 @@ QString amountText(Currency amount)
 
 Selection documentsLeftBehind(const TradeSide &side, const Selection &selection)
 {
-    return before(selection, DocumentReader(side).from({.alsoTransferred = true}),
-                  side.documentColumn("Date"), side.documentColumn("TransCpta"));
+    const QString no = "<>" + SQLBoolToStr(false);
+    return before(
+        selection, DocumentReader(side).from({.alsoTransferred = true}), side.documentColumn("Date"),
+        '(' + side.documentColumn("TransCpta") + no + " OR " + side.documentColumn("CptaAvant") + no + ')');
 }
 
 Selection paymentsLeftBehind(const TradeSide &side, const Selection &selection)
 {
-    return before(selection, paymentsFrom(side, {.alsoTransferred = true}), "rgDate", "rgTrans");
+    return before(selection, paymentsFrom(side, {.alsoTransferred = true}), "rgDate",
+                  "rgTrans<>" + SQLBoolToStr(false));
 }
 
 QStringList describeDocuments(const TradeSide &side, const Selection &selection)
