@@ -37,5 +37,6 @@
 <message><source>Verrouillé : transformé en %s</source><translation>Bloqueado: transformado en %s</translation></message>
 <message><source>Verrouillé : transféré en comptabilité</source><translation>Bloqueado: traspasado a contabilidad</translation></message>
 <message><source>Vérif. &amp;stock</source><translation>Comprobar &amp;stock</translation></message>
+<message><source>Vous avez copié autre chose depuis. Coller quand même les lignes d'une pièce de %s ?</source><translation>Desde entonces ha copiado otra cosa. ¿Pegar de todos modos las líneas de un documento de %s?</translation></message>
 </context>
 </TS>

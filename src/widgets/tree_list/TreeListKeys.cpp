@@ -292,7 +292,8 @@ bool TreeListView::editorKey(QKeyEvent &event)
     const bool tab = (event.key() == Qt::Key_Tab || event.key() == Qt::Key_Backtab) &&
                      !(modifiersOf(event) & ~Qt::ShiftModifier);
     if (event.key() == Qt::Key_Escape) {
-        cancelEditor();
+        if (mayDropText())
+            cancelEditor();
     } else if (tab || IsPlainEnter(event)) {
         commitEditor();
         if (!OnKeyDown || !OnKeyDown(event))
