@@ -409,6 +409,7 @@ private slots:
         const Doc source = shop.invoice("ANA", {{"NAIL", 3, "20.00"_eur}});
         const Doc same = shop.quote("ANA", {{"NAIL", 1, "1.00"_eur}});
         const Doc other = shop.quote("BEA", {{"NAIL", 1, "1.00"_eur}});
+        scriptedPrompts().reset();
         Desk desk;
         const auto lines = [&](Doc document, Qt::Key key) {
             auto &form = desk.open<TfrmNDForm>(document.type, {.key = document.key});
@@ -418,7 +419,7 @@ private slots:
         };
         lines(source, Qt::Key_C);
         QCOMPARE(lines(other, Qt::Key_V), 2);
-        QCOMPARE(scriptedPrompts().takeShown().join('|'), "");
+        QCOMPARE(scriptedPrompts().takeShown(), {});
 
         QApplication::clipboard()->setText("7\t8");
         QCOMPARE(lines(same, Qt::Key_V), 2);
