@@ -406,31 +406,34 @@ private slots:
         shop.customer("ANA");
         shop.customer("BEA");
         shop.article("NAIL", {{"arSuiviStk", false}});
-        const Doc source = shop.invoice("ANA", {{"NAIL", 3, "20.00"_eur}});
-        const Doc same = shop.quote("ANA", {{"NAIL", 1, "1.00"_eur}});
-        const Doc other = shop.quote("BEA", {{"NAIL", 1, "1.00"_eur}});
-        scriptedPrompts().reset();
         Desk desk;
-        const auto lines = [&](Doc document, Qt::Key key) {
-            auto &form = desk.open<TfrmNDForm>(document.type, {.key = document.key});
+        const auto open = [&](const Doc &document) {
+            return &desk.open<TfrmNDForm>(document.type, {.key = document.key});
+        };
+        const auto press = [&](TfrmNDForm *form, Qt::Key key) {
+            form->Show();
             desk.focus("lines");
             desk.press(key, Qt::ControlModifier);
-            return form.objectAs<TVyPce>().Lines().articleLines().size();
+            return form->objectAs<TVyPce>().Lines().articleLines().size();
         };
-        lines(source, Qt::Key_C);
-        QCOMPARE(lines(other, Qt::Key_V), 2);
+        const Items items = {{"NAIL", 3, "20.00"_eur}};
+        TfrmNDForm *source = open(shop.invoice("ANA", items)), *same = open(shop.quote("ANA", items)),
+                   *other = open(shop.quote("BEA", items));
+        scriptedPrompts().reset();
+        press(source, Qt::Key_C);
+        QCOMPARE(press(other, Qt::Key_V), 2);
         QCOMPARE(scriptedPrompts().takeShown(), {});
 
         QApplication::clipboard()->setText("7\t8");
-        QCOMPARE(lines(same, Qt::Key_V), 2);
+        QCOMPARE(press(same, Qt::Key_V), 2);
         QCOMPARE(scriptedPrompts().takeShown(), {});
         scriptedPrompts().answers = {Answer::No, Answer::Yes};
-        QCOMPARE(lines(other, Qt::Key_V), 2);
+        QCOMPARE(press(other, Qt::Key_V), 2);
         QVERIFY(scriptedPrompts().takeShown().value(0).contains("ANA"));
-        QCOMPARE(lines(other, Qt::Key_V), 3);
-        lines(source, Qt::Key_C);
+        QCOMPARE(press(other, Qt::Key_V), 3);
         scriptedPrompts().takeShown();
-        QCOMPARE(lines(other, Qt::Key_V), 4);
+        press(source, Qt::Key_C);
+        QCOMPARE(press(other, Qt::Key_V), 4);
         QCOMPARE(scriptedPrompts().takeShown(), {});
     }
 

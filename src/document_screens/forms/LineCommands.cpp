@@ -200,13 +200,14 @@ void TfrmNDFPce::pasteLines()
     if (passToEditor("paste") || !clipboard.copies || clipboard.copies->Count() == 0)
         return;
     const bool isOthers = !clipboard.party.isEmpty() && clipboard.party != partyOf(document());
-    if (clipboard.isOutdated && isOthers &&
-        !confirm(
-            Format(tr("Vous avez copié autre chose depuis. Coller quand même les lignes d'une pièce de %s ?"),
-                   clipboard.partyName),
-            Answer::No))
-        return;
-    clipboard.isOutdated = false;
+    if (clipboard.isOutdated && isOthers) {
+        if (!confirm(Format(tr("Vous avez copié autre chose depuis. Coller quand même les lignes d'une pièce "
+                               "de %s ?"),
+                            clipboard.partyName),
+                     Answer::No))
+            return;
+        clipboard.isOutdated = false;
+    }
     if (document().EnsureEditing(true))
         document().PasteLines(clipboard.copies, lines().FocusedNode(), PasteMode::Copy);
 }
