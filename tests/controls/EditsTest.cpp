@@ -130,29 +130,30 @@ private slots:
         edit->SetEditFormat(ecUpperCase, 5);
         edit.enter();
         type("añejo viejo");
-        QCOMPARE(edit->text(), "AÑEJO");
+        press(Qt::Key_Tab);
+        QCOMPARE(edit->text() + toldRefusal(edit.control), "AÑEJOSolo caben 5 caracteres.");
+        edit.enter();
+        type("az");
         press(Qt::Key_Z, Qt::ControlModifier);
-        QCOMPARE(edit->text(), "");
+        QCOMPARE(edit->text(), "AÑEJO");
 
+        edit->selectAll();
         type("az");
         press(Qt::Key_Left);
-        paste("bcdefg");
+        paste("bcd");
         QCOMPARE(edit->text(), "ABCDZ");
         QVERIFY(edit->isModified());
         edit->selectAll();
         paste("cell\r\n");
-        QCOMPARE(edit->text(), "CELL");
+        press(Qt::Key_Tab);
+        QCOMPARE(edit->text() + toldRefusal(edit.control), "CELL");
 
         edit->SetValue("Stored too long");
-        press(Qt::Key_Home);
-        type("x");
-        QCOMPARE(edit->GetValue().toString(), "Stored too long");
-        press(Qt::Key_Delete);
-        QCOMPARE(edit->text(), "tored too long");
-        edit->selectAll();
+        edit.enter();
         type("x");
         press(Qt::Key_Z, Qt::ControlModifier);
-        QCOMPARE(edit->text(), "tored too long");
+        press(Qt::Key_Tab);
+        QCOMPARE(edit->GetValue().toString(), "Stored too long");
     }
 
     void memoRestrainsOnlyTheUser()
@@ -162,13 +163,15 @@ private slots:
         const QString stored = "Línea\u00a0UNO\r\nLínea DOS";
         memo->SetValue(stored);
         memo.enter();
-        type("x");
+        press(Qt::Key_Tab);
         QCOMPARE(memo->GetValue().toString(), stored);
 
+        memo.enter();
         press(Qt::Key_F2);
         type("AB");
         paste("C\r\nDEFG");
-        QCOMPARE(memo->Text(), "abc\nde");
+        press(Qt::Key_Tab);
+        QCOMPARE(memo->Text() + toldRefusal(memo.control), "abc\ndeSolo caben 6 caracteres.");
     }
 
     void typedDate_data()

@@ -40,5 +40,6 @@
 <message><source>Vérif. &amp;stock</source><translation>Comprobar &amp;stock</translation></message>
 <message><source>Cette TVA n'existe plus : %s</source><translation>Este IVA ya no existe: %s</translation></message>
 <message><source>La TVA a changé : %s</source><translation>El IVA ha cambiado: %s</translation></message>
+<message><source>Vous avez copié autre chose depuis. Coller quand même les lignes d'une pièce de %s ?</source><translation>Desde entonces ha copiado otra cosa. ¿Pegar de todos modos las líneas de un documento de %s?</translation></message>
 </context>
 </TS>

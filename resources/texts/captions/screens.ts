@@ -32,5 +32,6 @@
 <message><source>un vide</source><translation>vacío</translation></message>
 <message><source>Enregistrer ainsi ?</source><translation>¿Quiere guardar así?</translation></message>
 <message><source>Continuer ainsi ?</source><translation>¿Quiere continuar así?</translation></message>
+<message><source>%s n'a pas été vidé ; il y reste %s.</source><translation>%s no se ha vaciado; queda %s.</translation></message>
 </context>
 </TS>

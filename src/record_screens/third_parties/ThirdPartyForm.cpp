@@ -4,6 +4,7 @@
 
 #include "business/company/ProductParameters.h"
 #include "controls/commands/SpeedButtons.h"
+#include "controls/edits/TextEdits.h"
 #include "controls/panels/PlainControls.h"
 #include "document_screens/payments/SettlementScreens.h"
 #include "foundation/options/Options.h"
@@ -21,7 +22,6 @@
 #include "widgets/AfterPicture.h"
 
 #include <QBoxLayout>
-#include <QLineEdit>
 
 namespace {
 
@@ -133,9 +133,9 @@ void TfrmNDFTiers::ApplyOptions()
 
 void TfrmNDFTiers::followOptions()
 {
-    // An edit cuts its text at its limit, and a longer account that is already stored must show whole.
+    // A longer account that is already stored may be corrected.
     const auto stored = int(party().column("Compte").GetAsString().size());
-    account_->setMaxLength(std::max(GetAppParamsVy().integer("cpLenCpTiers"), stored));
+    account_->SetEditFormat(account_->CharCase(), std::max(GetAppParamsVy().integer("cpLenCpTiers"), stored));
     party().column("Compte").RefreshControls();
     contacts_->SetFlat(Flat());
 }

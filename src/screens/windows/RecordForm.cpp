@@ -382,7 +382,7 @@ void TfrmNDForm::CancelEdit()
 {
     if (!HasDataObject())
         return;
-    if (!IsModified() || askYesNoCancel(DropChanges, MessageKind::Warning) == Answer::Yes)
+    if (!IsModified() || askYesNoCancel(DropChanges, MessageKind::Warning, Answer::No) == Answer::Yes)
         dataObject()->Cancel();
 }
 
