@@ -68,11 +68,13 @@ protected:
     }
 };
 
-/// The latest backup of the open company, and never that of another one with its name.
+/// The latest backup of the open company, and never that of another one with its name. None is open when the
+/// last one is damaged.
 QString proposedArchive()
 {
     const TAppOptions &options = GetAppOptions();
-    const QString company = openCompanyFile(), name = withExtension(fileNameOf(company), {});
+    const QString open = openCompanyFile(), company = open.isEmpty() ? options.GetLastFile() : open;
+    const QString name = withExtension(fileNameOf(company), {});
     if (company.isEmpty())
         return JoinPath(options.PathBackup(), LoadText(DefaultArchiveName) + ".zip");
 

@@ -358,14 +358,20 @@ void TfrmMDI::saveRecentFiles()
     UpdateCaption();
 }
 
+bool TfrmMDI::isStillThere(const QString &recentFile)
+{
+    if (FileExistsQuiet(recentFile))
+        return true;
+    showWarning(FormatText(RecentFileMissing, QDir::toNativeSeparators(recentFile)));
+    recent_->Items.Remove(recentFile);
+    saveRecentFiles();
+    return false;
+}
+
 void TfrmMDI::openRecentFile()
 {
-    const QString file = recent_->GetSelected();
-    if (FileExistsQuiet(file))
-        return OpenFile(file);
-    showWarning(FormatText(RecentFileMissing, QDir::toNativeSeparators(file)));
-    recent_->Items.Remove(file);
-    saveRecentFiles();
+    if (const QString file = recent_->GetSelected(); isStillThere(file))
+        OpenFile(file);
 }
 
 bool TfrmMDI::CloseAllWindows(WindowId except)
