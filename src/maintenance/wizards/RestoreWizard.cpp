@@ -80,8 +80,7 @@ QString proposedArchive()
 
     const QString last = options.LastZipNameSaved();
     QStringList archives{last};
-    for (const QFileInfo &file :
-         QDir(options.PathBackup()).entryInfoList({name + "*.zip"}, QDir::Files, QDir::Time))
+    for (const QFileInfo &file : QDir(options.PathBackup()).entryInfoList({"*.zip"}, QDir::Files, QDir::Time))
         archives << file.filePath();
     for (const QString &archive : std::as_const(archives)) {
         if (const QString held = companyFileIn(archive); !held.isEmpty() && isSameFile(held, company))

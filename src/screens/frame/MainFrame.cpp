@@ -8,6 +8,7 @@
 #include "foundation/installation/Paths.h"
 #include "foundation/installation/PictureLibrary.h"
 #include "foundation/installation/ProgramFacts.h"
+#include "foundation/options/OwnCompanies.h"
 #include "foundation/options/PendingCommands.h"
 #include "foundation/options/ResellerTuning.h"
 #include "foundation/rights/ProductRights.h"
@@ -154,9 +155,12 @@ void TfrmMDI::listen()
     mailbox_.on<WM_CLOSEWINDOWS>(
         [this](auto &message) { message.noneLeft = CloseAllWindows(message.except); });
     mailbox_.on<CompanyRestored>([this](auto &message) {
-        if (!message.other.isEmpty())
+        if (!message.other.isEmpty()) {
             rememberFile(message.other);
+            putAside(message.other, true);
+        }
         rememberFile(message.chosen);
+        putAside(message.chosen, false);
     });
     mailbox_.on<WM_SHOWFORMACTIONS>([this](auto &message) { ShowFormActions(message.actions); });
     mailbox_.on<WM_CLEARFORMACTIONS>([this](auto &) { ShowFormActions({}); });
