@@ -1,4 +1,5 @@
 #include "foundation/installation/Paths.h"
+#include "foundation/options/OwnCompanies.h"
 #include "foundation/options/ProductOptions.h"
 #include "foundation/rights/UserRights.h"
 #include "main_window/Program.h"
@@ -86,10 +87,23 @@ private slots:
         QCOMPARE(GetAppOptions().MRUList(), QStringList({company, copy}));
         QVERIFY2(MainWindow().windowTitle().contains(company), qPrintable(MainWindow().windowTitle()));
 
+        // He practises in the copy, and finds his company in the morning.
+        MainWindow().OpenFile(copy);
+        QVERIFY2(MainWindow().windowTitle().contains(copy), qPrintable(MainWindow().windowTitle()));
+        QCOMPARE(GetAppOptions().GetLastFile(), company);
+        desk.inDialog([&] {
+            desk.picture("copy-properties");
+            desk.focus("chkAside");
+            desk.press(Qt::Key_Space);
+            desk.press(Qt::Key_Escape);
+        });
+        MainWindow().ShowFileProperties();
+        QCOMPARE(GetAppOptions().GetLastFile(), copy);
+
         scriptedPrompts().answers = {Answer::YesToAll, Answer::Yes};
         runWizard("actToolsRestore", archive, folderOf(copy));
         QCOMPARE(MainWindow().GetFileName(), copy);
-        QCOMPARE(GetAppOptions().MRUList(), QStringList({copy, company}));
+        QCOMPARE(ownCompanies(), QStringList({copy, company}));
         QVERIFY2(MainWindow().windowTitle().contains(copy), qPrintable(MainWindow().windowTitle()));
 
         // He stops the restore of another one, or keeps what is there.

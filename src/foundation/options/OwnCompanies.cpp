@@ -31,7 +31,29 @@ QStringList ownCompanies()
 {
     QStringList files = GetAppOptions().MRUList();
     files.removeIf([](const QString &file) { return isDemo(file); });
+    std::ranges::stable_partition(files, std::not_fn(isPutAside));
     return files;
+}
+
+bool isPutAside(const QString &companyFile)
+{
+    return GetAppOptions().MRUAside().contains(QFileInfo(companyFile).absoluteFilePath(),
+                                               Qt::CaseInsensitive);
+}
+
+void putAside(const QString &companyFile, bool aside)
+{
+    if (aside == isPutAside(companyFile))
+        return;
+    TAppOptions &options = GetAppOptions();
+    const QString file = QFileInfo(companyFile).absoluteFilePath();
+    QStringList files = options.MRUAside();
+    files.removeIf([&](const QString &other) { return other.compare(file, Qt::CaseInsensitive) == 0; });
+    if (aside)
+        files << file;
+    options.SetMRUAside(files);
+    if (options.SaveOnDestroy)
+        options.SaveToFile();
 }
 
 bool hasCompaniesBeside(const QString &companyFile)

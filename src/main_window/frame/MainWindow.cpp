@@ -246,5 +246,8 @@ void TfrmMDIVy::ExecuteWelcomeChoice(int choice)
 void TfrmMDIVy::openOwnCompany()
 {
     const QStringList files = ownCompanies();
-    files.isEmpty() ? NewFile() : OpenFile(files.first());
+    if (files.isEmpty())
+        return NewFile();
+    // One that was moved has to be shown.
+    OpenFile(isStillThere(files.first()) ? files.first() : QString());
 }

@@ -671,7 +671,7 @@ void reloadRestoredOptions()
         return showError(LoadText(OptionsNotReloaded) + ": " + shown(options.OptionsFile()));
     }
     for (const char *own : {"PathUseDefault", "PathBackup", "PathData", "PathHelp", "PathReport",
-                            "PathTemplate", "PathLinkedFile", "MRUList"})
+                            "PathTemplate", "PathLinkedFile", "MRUList", "MRUAside"})
         restored->setProperty(own, options.property(own));
 
     assignProperties(options, *restored);

@@ -4,6 +4,7 @@
 #include "foundation/installation/Paths.h"
 #include "foundation/installation/ProgramFacts.h"
 #include "foundation/options/Options.h"
+#include "foundation/options/OwnCompanies.h"
 #include "platform/database/Connection.h"
 #include "platform/files/Sharing.h"
 #include "platform/values/Collation.h"
@@ -35,7 +36,7 @@ QString titleOf(const QString &companyFile)
     }
 }
 
-/// The open one first, then the recent ones.
+/// Those that exist, the open one first, then the recent ones.
 QStringList knownCompanies(const QString &companyFile)
 {
     const TAppOptions &options = GetAppOptions();
@@ -101,11 +102,11 @@ QString companySharingFiles(const QString &companyFile)
 
 QString companyLookingLike(const QString &companyFile)
 {
-    const QStringList known = knownCompanies(companyFile);
+    const QStringList known = ownCompanies() + knownCompanies(companyFile);
     const QString title = titleOf(companyFile);
     const auto found = std::ranges::find_if(known, [&](const QString &file) {
-        return sameText(fileNameOf(file), fileNameOf(companyFile)) ||
-               (!title.isEmpty() && titleOf(file) == title);
+        return FileExistsQuiet(file) && (sameText(fileNameOf(file), fileNameOf(companyFile)) ||
+                                         (!title.isEmpty() && titleOf(file) == title));
     });
     return found == known.end() || isSameFile(*found, companyFile) ? QString() : *found;
 }

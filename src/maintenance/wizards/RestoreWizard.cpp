@@ -68,18 +68,19 @@ protected:
     }
 };
 
-/// The latest backup of the open company, and never that of another one with its name.
+/// The latest backup of the open company, and never that of another one with its name. None is open when the
+/// last one is damaged.
 QString proposedArchive()
 {
     const TAppOptions &options = GetAppOptions();
-    const QString company = openCompanyFile(), name = withExtension(fileNameOf(company), {});
+    const QString open = openCompanyFile(), company = open.isEmpty() ? options.GetLastFile() : open;
+    const QString name = withExtension(fileNameOf(company), {});
     if (company.isEmpty())
         return JoinPath(options.PathBackup(), LoadText(DefaultArchiveName) + ".zip");
 
     const QString last = options.LastZipNameSaved();
     QStringList archives{last};
-    for (const QFileInfo &file :
-         QDir(options.PathBackup()).entryInfoList({name + "*.zip"}, QDir::Files, QDir::Time))
+    for (const QFileInfo &file : QDir(options.PathBackup()).entryInfoList({"*.zip"}, QDir::Files, QDir::Time))
         archives << file.filePath();
     for (const QString &archive : std::as_const(archives)) {
         if (const QString held = companyFileIn(archive); !held.isEmpty() && isSameFile(held, company))

@@ -8,6 +8,7 @@
 #include "foundation/installation/Paths.h"
 #include "foundation/installation/PictureLibrary.h"
 #include "foundation/installation/ProgramFacts.h"
+#include "foundation/options/OwnCompanies.h"
 #include "foundation/options/PendingCommands.h"
 #include "foundation/options/ResellerTuning.h"
 #include "foundation/rights/ProductRights.h"
@@ -154,9 +155,12 @@ void TfrmMDI::listen()
     mailbox_.on<WM_CLOSEWINDOWS>(
         [this](auto &message) { message.noneLeft = CloseAllWindows(message.except); });
     mailbox_.on<CompanyRestored>([this](auto &message) {
-        if (!message.other.isEmpty())
+        if (!message.other.isEmpty()) {
             rememberFile(message.other);
+            putAside(message.other, true);
+        }
         rememberFile(message.chosen);
+        putAside(message.chosen, false);
     });
     mailbox_.on<WM_SHOWFORMACTIONS>([this](auto &message) { ShowFormActions(message.actions); });
     mailbox_.on<WM_CLEARFORMACTIONS>([this](auto &) { ShowFormActions({}); });
@@ -358,14 +362,20 @@ void TfrmMDI::saveRecentFiles()
     UpdateCaption();
 }
 
+bool TfrmMDI::isStillThere(const QString &recentFile)
+{
+    if (FileExistsQuiet(recentFile))
+        return true;
+    showWarning(FormatText(RecentFileMissing, QDir::toNativeSeparators(recentFile)));
+    recent_->Items.Remove(recentFile);
+    saveRecentFiles();
+    return false;
+}
+
 void TfrmMDI::openRecentFile()
 {
-    const QString file = recent_->GetSelected();
-    if (FileExistsQuiet(file))
-        return OpenFile(file);
-    showWarning(FormatText(RecentFileMissing, QDir::toNativeSeparators(file)));
-    recent_->Items.Remove(file);
-    saveRecentFiles();
+    if (const QString file = recent_->GetSelected(); isStillThere(file))
+        OpenFile(file);
 }
 
 bool TfrmMDI::CloseAllWindows(WindowId except)

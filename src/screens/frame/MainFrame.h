@@ -145,6 +145,8 @@ protected:
     } category{};
     /// As the first of the recent files.
     void rememberFile(const QString &name);
+    /// Tells the user of a recent file that has gone, and forgets it.
+    bool isStillThere(const QString &recentFile);
 
     bool ShowContextualGroup = false;
     /// Offered for backup after `DoCloseFile`.
