@@ -193,6 +193,22 @@ private slots:
         user.UserCode = "ADM";
     }
 
+    void lastYearsDebtsAreListedAndCollectedInJanuary()
+    {
+        const Shop shop;
+        shop.directDebits(shop.debtor("ANA"), {100, 50});
+        setClock(wallTime({today().year() + 1, 1, 4}));
+        Desk desk;
+        desk.open(DueDates);
+        QCOMPARE(rowCount(desk), 2);
+        desk.open(RecordType::Remittance, {.append = true});
+        desk.focus("dueDates");
+        desk.press(Qt::Key_S, Qt::ControlModifier);
+        QCOMPARE(desk.text("csMontant"), "150,00");
+        scriptedPrompts().answers = {Answer::Yes}; // drop it
+        desk.front().CancelEdit();
+    }
+
     void aPartPaymentGoesToTheDueDateThatItWasBegunFor()
     {
         const Shop shop;

@@ -1,5 +1,6 @@
 #include "controls/grids/EditableTreeList.h"
 #include "document_screens/Registration.h"
+#include "document_screens/forms/DocumentForm.h"
 #include "document_screens/periodic/GenerationDialog.h"
 #include "document_screens/transfer/DocumentFlows.h"
 #include "platform/values/Clock.h"
@@ -60,6 +61,42 @@ private slots:
         desk.open(form, {.append = true});
         desk.fill({{edit, typed}});
         QCOMPARE(desk.text(edit), date);
+    }
+
+    void aDueDateGoesByItsInvoice()
+    {
+        TradeShop shop;
+        shop.customer("ANA");
+        shop.article("NAIL");
+        setClock(wallTime(december));
+        const Doc invoice = shop.invoice("ANA", {{"NAIL", 1, 10}});
+        setClock(wallTime(january));
+        Desk desk;
+        desk.open(invoice.type, {.key = invoice.key});
+        for (const auto &[typed, due] : {std::pair("31/12", "31/12/2026"), {"15/01", "15/01/2027"}}) {
+            desk.focus("dueDates");
+            desk.press(Qt::Key_Home);
+            desk.type(typed + QString("\n"));
+            desk.press(Qt::Key_Escape);
+            QCOMPARE(desk.front<TfrmNDFPce>().document().pe().DateEch.text(), due);
+        }
+        desk.click("actPost");
+        QCOMPARE(shop.dueDatesOf(invoice), "12.1 on 15/01/2027");
+    }
+
+    void aQuoteDoesNotExpireBeforeItIsMade()
+    {
+        TradeShop shop;
+        shop.customer("ANA");
+        setClock(wallTime(january));
+        Desk desk;
+        desk.open(DocType::SalesQuote, {.append = true});
+        desk.fill({{"veTiersID", "ana"}, {"veValidite", "31/12/2026"}});
+        QCOMPARE(desk.text("veValidite"), "05/03/2027");
+        QVERIFY(desk.front().window()->findChild<QLabel *>("refusal"));
+        desk.fill({{"veValidite", "20/01"}, {"veDate", "31/12"}});
+        QCOMPARE(desk.text("veValidite"), "16/01/2027"); // as many days as before
+        desk.front<TfrmNDFPce>().document().Cancel();
     }
 
     void eachDialogTakesTheYearThatIsMeant()

@@ -72,11 +72,16 @@ void TEPickDateList::renewPeriods()
 {
     if (createdOn_ == today())
         return;
-    // The dates stay: they are what is shown, and no longer "today" or "this year".
-    if (GetPeriod() != Period::Custom && datesOf(GetPeriod()) != std::pair(from_, to_))
-        SetPeriod(Period::Custom);
     ClearItems();
     CreatePeriods();
+    if (GetPeriod() == Period::Custom)
+        return;
+    // The dates stay, and get the name that they have now: what was today is yesterday.
+    const QStringList codes = Values();
+    const auto same = std::ranges::find_if(codes, [this](const QString &code) {
+        return code.toInt() != Period::Custom && datesOf(code.toInt()) == std::pair(from_, to_);
+    });
+    SetValueInt(same == codes.end() ? int(Period::Custom) : same->toInt());
 }
 
 void TEPickDateList::showPopup()

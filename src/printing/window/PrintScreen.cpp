@@ -185,6 +185,8 @@ bool TfrmNPrint::Print(bool force)
 
 bool TfrmNPrint::printToPrinter()
 {
+    if (!confirmCriteria())
+        return false;
     QPrinter printer(QPrinter::HighResolution);
     printer.setDocName(jobName());
     if (!printerChooser()(printer, this))
@@ -193,16 +195,18 @@ bool TfrmNPrint::printToPrinter()
     // A preview that was cancelled or failed holds only the beginning of the report.
     if (!onPreviewTab() || !previewCurrent_)
         return runJob(device, false);
-    return confirmCriteria() && guarded([&] {
-               const BusyCursor cursor;
-               for (int i = 0; i < viewer_->PageCount(); ++i)
-                   device.addPage(viewer_->pages().page(i));
-               device.finish();
-           });
+    return guarded([&] {
+        const BusyCursor cursor;
+        for (int i = 0; i < viewer_->PageCount(); ++i)
+            device.addPage(viewer_->pages().page(i));
+        device.finish();
+    });
 }
 
 void TfrmNPrint::SaveAs()
 {
+    if (!confirmCriteria())
+        return;
     // The dialog gives a name without extension that of the chosen filter, and asks before it is replaced.
     const std::optional<QString> name = ExecuteFileDialog({.DefaultExt = Formats.value(0).Extension,
                                                            .Filter = Formats.GetFilter(),
@@ -244,6 +248,8 @@ QStringList TfrmNPrint::ExportTo(QString fileName, const QString &formatKey, con
 
 void TfrmNPrint::SendByMail(const QStringList &to, const QStringList &cc, const QStringList &bcc)
 {
+    if (!confirmCriteria())
+        return;
     const auto dialog = ::create<TfrmMailInfo>(*cboModeles, Formats, mailFormat_, selectionInWords());
     if (dialog->ShowModal() != mrOk)
         return;
