@@ -175,9 +175,12 @@ private slots:
     {
         const Doc quote = shop->quote("ANA", TenNails);
         shop->db().execute("UPDATE Client SET clBloque=-1");
-        scriptedPrompts().answers = {Answer::No, Answer::Yes};
+        scriptedPrompts().answers = {Answer::No, Answer::Yes, Answer::No, Answer::Yes};
         QCOMPARE(turn(quote, SalesOrder).key, -1);
-        QVERIFY(turn(quote, SalesOrder).key >= 0);
+        const Doc order = turn(quote, SalesOrder);
+        QVERIFY(order.key >= 0);
+        QCOMPARE(deliverPart(order, {4}).key, -1);
+        QVERIFY(deliverPart(order, {4}).key >= 0);
     }
 
     void equalLinesMerge()
