@@ -2,6 +2,7 @@
 #include "controls/grids/EditableTreeList.h"
 #include "main_window/Program.h"
 #include "main_window/frame/MainWindow.h"
+#include "platform/values/Clock.h"
 #include "tests/documents/TradeShop.h"
 #include "tests/screens/Desk.h"
 #include "tests/support/Test.h"
@@ -257,6 +258,19 @@ private slots:
         QVERIFY2(question.contains("La línea 1 tiene cantidad"), qPrintable(question));
         QCOMPARE(saved(), 0);
         desk.press(Qt::Key_F8);
+        QCOMPARE(saved(), 1);
+
+        // All that one save has to ask stands in one box.
+        shop.db().execute("UPDATE PceVenEnt SET veDate=?", {toValue(today().addDays(9))});
+        desk.open(DocType::SalesInvoice, {.append = true});
+        desk.type("ANA\n");
+        scriptedPrompts().takeShown();
+        scriptedPrompts().answers = {Answer::No};
+        desk.press(Qt::Key_F8);
+        const QStringList asked = scriptedPrompts().takeShown();
+        QCOMPARE(asked.size(), 1);
+        for (const char *doubt : {"no tiene líneas", "anterior a la del último documento"})
+            QVERIFY2(asked.first().contains(doubt), qPrintable(asked.first()));
         QCOMPARE(saved(), 1);
     }
 

@@ -3,8 +3,8 @@
 <TS version="2.1" language="es_ES" sourcelanguage="fr_FR">
 <context>
 <name>Tarvos</name>
-<message><source>La ligne %d a une quantité, mais ni désignation ni montant. Enregistrer la pièce quand même ?</source><translation>La línea %d tiene cantidad, pero ni descripción ni importe. ¿Quiere guardar el documento de todos modos?</translation></message>
-<message><source>La pièce n'a ni lignes ni montants. L'enregistrer quand même ?</source><translation>El documento no tiene líneas ni importes. ¿Quiere guardarlo de todos modos?</translation></message>
+<message><source>La ligne %d a une quantité, mais ni désignation ni montant.</source><translation>La línea %d tiene cantidad, pero ni descripción ni importe.</translation></message>
+<message><source>La pièce n'a ni lignes ni montants.</source><translation>El documento no tiene líneas ni importes.</translation></message>
 <message><source>Attention : %s sans affectation</source><translation>Atención: %s sin asignar</translation></message>
 </context>
 </TS>

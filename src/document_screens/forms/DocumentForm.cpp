@@ -112,6 +112,7 @@ void TfrmNDFPce::CreateControls()
                      declareBody().grow().help(help.lines), declareFooter().help(help.footer).into(pnlPied)});
     if (pnlEntete && linesView_)
         new LinesRoom(*pnlEntete, *linesView_);
+    document().OnDoubts = [this](Doubts &doubts) { addDoubts(doubts); };
     edtNumDoc = controlOf(document().pe().Numero.name());
     AddLockedFields({document().pe().Numero.name()});
 }
@@ -272,8 +273,10 @@ bool TfrmNDFPce::DoPost()
     return TfrmNDForm::DoPost();
 }
 
-bool TfrmNDFPce::confirmOddities()
+void TfrmNDFPce::addDoubts(Doubts &doubts)
 {
+    if (!linesView_)
+        return;
     const LineColumns &pl = document().pl();
     const auto isEmpty = [&pl](const TVyNodePce *line, const TreeColumn *amount) {
         return line->GetAsCurrency(amount).isZero() &&
@@ -284,25 +287,22 @@ bool TfrmNDFPce::confirmOddities()
         return line->GetAsFloat(pl.Qte) != 0 && isEmpty(line, pl.MontHT);
     });
     if (odd != articles.end()) {
-        focusControl(*linesView_);
-        lines().SetFocusedNode(*odd);
-        return confirm(Format(tr("La ligne %d a une quantité, mais ni désignation ni montant. Enregistrer la "
-                                 "pièce quand même ?"),
-                              all.indexOf(*odd) + 1),
-                       Answer::No);
+        oddLine_ = *odd;
+        doubts.add(
+            Format(tr("La ligne %d a une quantité, mais ni désignation ni montant."), all.indexOf(*odd) + 1),
+            [this] { oddLine_ = nullptr; });
     }
     const bool hasLines =
         std::ranges::any_of(all, [](const TVyNodePce *line) { return line->Type() != LineType::Blank; });
-    return hasLines || !document().pe().MontTTC.money().isZero() ||
-           confirm(tr("La pièce n'a ni lignes ni montants. L'enregistrer quand même ?"), Answer::No);
+    if (!hasLines && document().pe().MontTTC.money().isZero())
+        doubts.add(tr("La pièce n'a ni lignes ni montants."));
 }
 
 bool TfrmNDFPce::PostData()
 {
     if (!linesView_)
         return TfrmNDForm::PostData();
-    if (!confirmOddities())
-        return false;
+    oddLine_ = nullptr;
     const int focused = linesView_->lineOf(lines().FocusedNode()), top = linesView_->topLine();
     TreeColumn *column = lines().FocusedColumn();
     const bool saved = TfrmNDForm::PostData();
@@ -311,6 +311,10 @@ bool TfrmNDFPce::PostData()
     lines().SetFocusedNode(lines().Item(std::min(focused, last)));
     lines().SetFocusedColumn(column);
     linesView_->setTopLine(std::min(top, last));
+    if (oddLine_) {
+        focusControl(*linesView_);
+        lines().SetFocusedNode(oddLine_);
+    }
     return saved;
 }
 

@@ -4,6 +4,8 @@
 
 class Bar;
 class ColumnConfigs;
+class Doubts;
+class RowNode;
 class TEdxBarDockControl;
 class TEdxTreeList;
 class TreeColumn;
@@ -71,6 +73,8 @@ protected:
     QWidget *listPanel(TEdxTreeList &view, const QList<ListCommand> &commands);
     void focusLines();
     void commitEditors();
+    /// Adds what somebody has probably left unfinished, and is about to save.
+    virtual void addDoubts(Doubts &doubts);
 
     QString titleOfRecord() const override;
     TFormProperties *createFormProperties() override;
@@ -107,8 +111,6 @@ private:
     TEdxTreeList *linesView_ = nullptr; ///< null in a form that shows no lines
     Bar *formattingBar_ = nullptr;
     std::unique_ptr<ColumnConfigs> columnConfigs_;
-    /// Asks before what somebody has probably left unfinished is saved.
-    bool confirmOddities();
     /// After a scanned bar code, Enter leads to the next one; false when there was none.
     bool goOnScanning();
     /// When nothing has been picked, and the user hasn't gone to another cell.
@@ -120,6 +122,7 @@ private:
         QString code;
     };
     std::optional<TypedArticle> typedArticle_; ///< what the picker is to find
+    RowNode *oddLine_ = nullptr;               ///< to which the user goes back, instead of saving
     bool fullScreen_ = false;
     bool maximizedBefore_ = false;
 };

@@ -44,6 +44,7 @@ protected:
     void focusFirst() override;
     void DataChanged() override;
     void StateChanged() override;
+    void addDoubts(Doubts &doubts) override;
     bool PostData() override;
     void WMDataChanged(const WM_DATACHANGED &message) override;
     void ReceiveSelection(WindowId picker, const TFormSelect &selection) override;

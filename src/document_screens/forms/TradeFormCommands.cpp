@@ -151,14 +151,19 @@ std::function<void()> TfrmNDFPceAchVte::onceSaved(std::function<void()> command)
 
 // The payment of a deposit
 
+void TfrmNDFPceAchVte::addDoubts(Doubts &doubts)
+{
+    TfrmNDFPce::addDoubts(doubts);
+    if (!lostPayments_.isEmpty())
+        doubts.add(lostPayments_);
+}
+
 bool TfrmNDFPceAchVte::PostData()
 {
-    if (!lostPayments_.isEmpty() && !confirm(lostPayments_ + "\n\n" + tr("Enregistrer ainsi ?"), Answer::No))
-        return false;
-    lostPayments_.clear();
     const auto before = valueAs<Currency>(advanceOf(document()).loaded());
     if (!TfrmNDFPce::PostData())
         return false;
+    lostPayments_.clear();
     guarded([&] { ProposeDocumentPayment(document(), this, before); });
     return true;
 }

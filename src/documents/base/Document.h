@@ -5,6 +5,7 @@
 #include "documents/base/DocumentFields.h"
 #include "documents/base/DocumentLines.h"
 #include "documents/base/PriceCalculators.h"
+#include "platform/messages/Doubts.h"
 
 #include <QScopedValueRollback>
 
@@ -101,6 +102,8 @@ public:
     std::function<void(TVyPce &)> OnUpdatePceRE; ///< after `UpdateLinesTVA`
     /// Shows beside a line that is being typed what needs no answer. Without it, a message does.
     std::function<void(const TVyNodePce &line, const QString &text)> OnLineNotice;
+    /// Adds what a form has to ask before a save.
+    std::function<void(Doubts &)> OnDoubts;
 
     // What the kinds answer
 
@@ -264,6 +267,12 @@ protected:
     // Of a save, in this order
     bool DoValidate() override;
     bool DoWrite() override;
+    /// Adds to `doubts()` what this save may do only with the user's consent, where somebody can be asked. It
+    /// can run twice for one save. What it throws stops the save.
+    virtual void addDoubts();
+    /// Asks about them, in one box.
+    bool confirmDoubts();
+    Doubts &doubts() { return doubts_; }
     /// Runs outside the save's transactions, so this is where an override asks and warns.
     virtual bool PrepareSave();
     virtual bool BeforeSaveHeader() { return true; }
@@ -343,6 +352,7 @@ private:
     mutable QHash<QString, int> unitDecimals_; ///< as looked up since the last load
     QList<TAppObjField *> turnedFields_;       ///< stored with the opposite sign
     QString lockGroup_;
+    Doubts doubts_;
     bool locksWillBeRetried_ = false;
     bool linesMissing_ = false; ///< the header was loaded, its lines couldn't be
 };

@@ -131,8 +131,9 @@ bool TVyPce::DoWrite()
             PadBlankLines();
         });
         try {
-            saved = PrepareSave() && reserve() && transact([this] { return writeDocument(); });
-        } catch (const DatabaseError &error) {
+            saved =
+                confirmDoubts() && PrepareSave() && reserve() && transact([this] { return writeDocument(); });
+        } catch (const Error &error) {
             GetErrors().AddError(error.message());
         }
         if (saved)
@@ -140,6 +141,22 @@ bool TVyPce::DoWrite()
     }
     reportSave(saved);
     return saved;
+}
+
+void TVyPce::addDoubts()
+{
+    if (OnDoubts)
+        OnDoubts(doubts_);
+}
+
+bool TVyPce::confirmDoubts()
+{
+    addDoubts();
+    if (doubts_.accept(::tr("Voulez-vous enregistrer la pièce malgré tout ?")))
+        return true;
+    // What it would have told once it had been saved.
+    GetErrors().clear();
+    return false;
 }
 
 bool TVyPce::PrepareSave()

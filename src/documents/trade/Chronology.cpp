@@ -12,7 +12,6 @@
 
 namespace {
 
-constexpr TextId SaveAllTheSame{11016};
 constexpr TextId DateOutOfOrder{11017};
 constexpr TextId NumberOutOfOrder{11018};
 
@@ -81,25 +80,27 @@ QString chronologyWarning(const TradeSide &side, const PlaceInSeries &place)
                             : FormatText(NumberOutOfOrder, place.number, formatDate(place.date), higher);
 }
 
-bool acceptChronologyWarning(const TradeSide &side, const QString &warning)
+void logChronologyWarning(const TradeSide &side, const QString &warning)
 {
-    if (Uninterrupted::isActive() && gatheredWarnings)
-        gatheredWarnings->AddError(warning, ekWarning);
-    else if (Uninterrupted::isActive())
-        showWarning(warning);
-    else if (ask({.text = warning + "\n\n" + LoadText(SaveAllTheSame),
-                  .kind = MessageKind::Warning,
-                  .buttons = Answer::Yes | Answer::No}) != Answer::Yes)
-        return false;
-
     const auto event = create<TVyEvenement>();
-    event->setOption(ooSilent, false);
-    if (!event->Append())
-        return false;
-    event->field("leType").SetValue(side.isPurchases ? 2 : 1);
-    event->field("leDescription").SetAsString(warning);
-    event->field("leDate").SetValue(now());
-    return event->Post();
+    event->setOption(ooSilent);
+    bool logged = event->Append();
+    if (logged) {
+        event->field("leType").SetValue(side.isPurchases ? 2 : 1);
+        event->field("leDescription").SetAsString(warning);
+        event->field("leDate").SetValue(now());
+        logged = event->Post();
+    }
+    if (!logged)
+        throw Error(event->GetErrors().text());
+}
+
+void showChronologyWarningLater(const QString &warning)
+{
+    if (gatheredWarnings)
+        gatheredWarnings->AddError(warning, ekWarning);
+    else
+        showWarning(warning);
 }
 
 ChronologyWarnings::ChronologyWarnings() : gathering_(gatheredWarnings, &warnings_) {}

@@ -27,11 +27,12 @@ struct PlaceInSeries {
 /// Empty when the order is kept. Throws `DatabaseError`.
 QString chronologyWarning(const TradeSide &side, const PlaceInSeries &place);
 
-/// Asks whether to go on in spite of `warning`, and logs a Yes. Inside a transaction, where nobody can be
-/// asked, the answer is Yes and the warning is shown afterwards. False also when the log can't be written.
-bool acceptChronologyWarning(const TradeSide &side, const QString &warning);
+/// Keeps a warning in spite of which a document is saved. Throws when it can't.
+void logChronologyWarning(const TradeSide &side, const QString &warning);
+/// For a save inside a transaction, where nobody can be asked.
+void showChronologyWarningLater(const QString &warning);
 
-/// While it lives, the warnings of saves inside a transaction are gathered here instead of being shown.
+/// While it lives, `showChronologyWarningLater` gathers here instead.
 class ChronologyWarnings {
 public:
     ChronologyWarnings();

@@ -176,7 +176,8 @@ void TVyPceAchVte::forgetLookUps()
 {
     for (CachedText *text : {&source_, &target_, &accountingType_})
         text->forget();
-    acceptedChronologyWarning_.clear();
+    loggedWarning_.clear();
+    doubts().forget();
 }
 
 void TVyPceAchVte::makeReadOnly()

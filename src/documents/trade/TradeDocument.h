@@ -204,6 +204,7 @@ protected:
     void BeforePost() override;
     bool DoValidate() override;
     bool DoWrite() override;
+    void addDoubts() override;
     bool PrepareSave() override;
     bool BeforeSaveHeader() override;
     bool LockForWrite() override;
@@ -302,8 +303,8 @@ private:
     void checkDepositDates();
     void reopenForAccounting();
     bool changesMoreThanPaidState() const;
-    bool checkChronology();
-    bool confirmLeavingRemittances();
+    void doubtChronology();
+    void doubtLeavingRemittances();
     bool LockTiersRecord();
     QList<int> remittancesOfDueDates() const;
     bool lockLinkedRecords();
@@ -331,7 +332,7 @@ private:
     CachedText source_, target_;
     mutable CachedText accountingType_;
     QString copiedParty_;
-    QString acceptedChronologyWarning_;
+    QString loggedWarning_; ///< of its order in its series
     /// Empty when there is none, or when it has been given.
     QString creditWarning();
     bool creditWarningGiven_ = false;

@@ -1,0 +1,34 @@
+#include "platform/messages/Doubts.h"
+
+#include "platform/messages/Prompts.h"
+
+void Doubts::add(const QString &text, std::function<void()> onYes)
+{
+    const auto isIt = [&text](const Doubt &doubt) { return doubt.text == text; };
+    if (!accepted_.contains(text) && std::ranges::none_of(pending_, isIt))
+        pending_ << Doubt{text, std::move(onYes)};
+}
+
+bool Doubts::accept(const QString &question)
+{
+    const QList<Doubt> asked = std::exchange(pending_, {});
+    if (asked.isEmpty())
+        return true;
+    QString text;
+    for (const Doubt &doubt : asked)
+        text += doubt.text + "\n\n";
+    if (!confirm(text + question, Answer::No))
+        return false;
+    for (const Doubt &doubt : asked) {
+        if (doubt.onYes)
+            doubt.onYes();
+        accepted_ << doubt.text;
+    }
+    return true;
+}
+
+void Doubts::forget()
+{
+    pending_.clear();
+    accepted_.clear();
+}
