@@ -6,8 +6,9 @@
 #include "main_window/frame/MainMenus.h"
 #include "printing/catalogue/OpenPrintScreen.h"
 #include "printing/catalogue/PrintScreenTable.h"
+#include "record_screens/FormParts.h"
 #include "screens/lists/ListWindow.h"
-#include "tests/printing/PrintShop.h"
+#include "tests/printing/FullShop.h"
 #include "tests/screens/Desk.h"
 #include "tests/support/Test.h"
 
@@ -121,6 +122,36 @@ private slots:
 
         ShowPrintScreen(DocType::SalesInvoice);
         QCOMPARE(printedBy(desk.front<TfrmNPrint>()), "012");
+    }
+
+    void everyListCanPrintASelectionAlone()
+    {
+        const FullShop shop;
+        registerProgram();
+        Desk desk;
+        int printed = 0;
+        for (const NavigatorClass *type : GetNavigatorClassList()) {
+            const bool isOfAccounts = type->FormId == Screen::listOf(Screen::Account) ||
+                                      type->FormId == Screen::listOf(Screen::Journal);
+            if (!Screen::isList(type->FormId) || isOfAccounts)
+                continue;
+            auto &list = desk.open<TfrmNDList>(type->FormId);
+            list.Grid().SelectAll();
+            if (list.Grid().SelectedCount() > 1 && list.Print(true)) {
+                desk.settle();
+                auto &screen = desk.front<TfrmNPrint>();
+                auto selected = screen.GetProperty(SelectedRecords::PrintParameter).value<SelectedRecords>();
+                QVERIFY2(!selected.keys.isEmpty(), qPrintable(type->name));
+                selected.keys = {"-1"};
+                screen.SetProperty(SelectedRecords::PrintParameter, QVariant::fromValue(selected));
+                const QString text = shop.printed(screen);
+                QVERIFY2(text.contains("No hay datos"), qPrintable(type->name + ": " + text));
+                ++printed;
+                screen.close();
+            }
+            list.close();
+        }
+        QVERIFY(printed > 20);
     }
 
     void aNewPaymentNamesTheThirdPartyOfTheRange()

@@ -7,7 +7,6 @@
 #include "platform/values/Clock.h"
 #include "printing/SharedTexts.h"
 #include "screens/windows/LookupHandles.h"
-#include "widgets/Look.h"
 
 namespace {
 
@@ -16,8 +15,6 @@ constexpr TextId UpToCaption{12022};
 constexpr TextId RereadCustomers{12026};
 constexpr TextId DatedToday{12028};
 constexpr TextId UpToRequired{24305};
-
-constexpr int NameWidth = 32;
 
 } // namespace
 
@@ -30,7 +27,6 @@ void TfrmNGenerer::CreateControls()
                      make(LoadText(DatedToday), datedToday_).named("chkDateJour").wide(),
                      make(LoadText(RereadCustomers), reread_).named("chkRelire").wide()});
     addOkCancel();
-    controlOf("bteClientDuNom")->setMinimumWidth(editSize(*this, NameWidth).width());
     date_->SetDate(today());
     datedToday_->setChecked(true);
     reread_->setChecked(true);
