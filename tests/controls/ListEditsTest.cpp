@@ -199,6 +199,25 @@ private slots:
         QCOMPARE(list->DateFrom(), QDate(2024, 3, 2));
     }
 
+    void aListThatStaysOpenOverNewYearNamesTheNewOne()
+    {
+        setClock(wallTime({2026, 12, 31}));
+        Between<TEPickDateList> list;
+        TEDateEdit from, to;
+        list->linkDates(from, to);
+        list->SelectPeriod(Period::CurrentYear);
+        setClock(wallTime({2027, 1, 2}));
+
+        list.enter();
+        press(Qt::Key_F4);
+        QCOMPARE(list->Descriptions().mid(5, 2), QStringList({"Año 2027", "Noviembre 2026"}));
+        press(Qt::Key_Escape);
+        QCOMPARE(to.Date(), QDate(2026, 12, 31));
+        QCOMPARE(list->GetPeriod(), Period::Custom);
+        type("año");
+        QCOMPARE(to.Date(), QDate(2027, 12, 31));
+    }
+
     void checkBoxIsGreyForNull()
     {
         QStringList seen;

@@ -57,6 +57,8 @@ void TfrmDTransfCptaVy::InitCategory()
 void TfrmDTransfCptaVy::CreateControls()
 {
     TfrmNPrint::CreateControls();
+    for (const char *bound : {"DateDu", "DateAu"})
+        findChild<TEDateEdit *>(bound)->Completion.sense = DateSense::Past;
     SetPeriodCode(Period::PreviousMonth);
     setHelpContext(GetTabPanel(), CriteriaHelp);
     addCommand(*InitAction(ActionList(), {"actTransfert", LoadText(TransferCommand), Picture::Validate,

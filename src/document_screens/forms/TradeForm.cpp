@@ -93,6 +93,15 @@ void keepLegible(QWidget &edit)
     edit.setMinimumWidth(editSize(edit, AmountWidth).width());
 }
 
+/// What the document turns down there.
+void tellObjectionsAbove(QWidget &edit)
+{
+    auto &control = dynamic_cast<IEDataControl &>(edit);
+    control.SetOnExit([&edit, store = control.GetOnExit()](QObject *sender) {
+        tellErrorsAsRefusals(edit, [&] { fireEvent(store, sender); });
+    });
+}
+
 TEdxTreeList &viewOf(RowList &rows, const QString &name, QWidget &parent)
 {
     RowListOptions options = rows.Options();
@@ -178,10 +187,9 @@ void TfrmNDFPceAchVte::CreateControls()
     buttonsLayout().insertWidget(position, untaxedCarriage_);
     keepDisabledTextReadable(*this);
 
-    auto &party = dynamic_cast<IEDataControl &>(*bteClient);
-    party.SetOnExit([this, store = party.GetOnExit()](QObject *edit) {
-        tellErrorsAsRefusals(*bteClient, [&] { fireEvent(store, edit); });
-    });
+    tellObjectionsAbove(*bteClient);
+    if (QWidget *validity = findChild<QWidget *>("veValidite"))
+        tellObjectionsAbove(*validity);
 
     document().OnUpdatePceRE = [this](TVyPce &) { OnRegimeChanged(); };
     document().OnTiersChange = [this](TVyPceAchVte &) { OnTiersChanged(); };
@@ -204,7 +212,7 @@ Item TfrmNDFPceAchVte::declareHeader()
                            .displayColumn = "mrLibelle"};
     return Stack{
         Row{declareThirdParty(),
-            Stack{Row{ve("veNumero").caption(tr("Numéro")).width(DocumentWidth).bold(), ve.date("veDate")},
+            Stack{Row{ve("veNumero").caption(tr("Numéro")).width(DocumentWidth).bold(), ve.documentDate()},
                   dropDown(document().pe().mrID.name(), terms).caption(tr("Mode de règlement")).stretch(),
                   declareStates()}
                 .stretch(0)}};
@@ -245,7 +253,7 @@ Items TfrmNDFPceAchVte::declareStates()
     if (GetFormId() == DocType::SalesQuote)
         states.push_back(
             Row{ve("veEtat").caption(tr("Etat")).as<TEImageEdit>().with<TEImageEdit>(fillQuoteStates),
-                ve("veValidite").caption(tr("Validité"))});
+                ve.comingDate("veValidite").caption(tr("Validité"))});
     if (document().kind().isOwed())
         states.push_back(paidState());
     if (document().IsVente())

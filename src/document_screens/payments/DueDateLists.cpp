@@ -84,7 +84,7 @@ void TfrmNDLEcheances::CreateControls()
                                 button(*InitAction(ActionList(), {"actApplyFilter", LoadText(RefreshCaption),
                                                                   Picture::Refresh, refresh}))}}});
     period->linkDates(*dDeb, *dFin);
-    period->SelectPeriod(Period::CurrentYear);
+    period->SetPeriod(Period::Custom);
     period->OnPeriodChange = [this, period](QObject *) {
         if (period->GetPeriod() != Period::Custom)
             RefreshList();

@@ -10,7 +10,9 @@
 #include "documents/trade/Deposits.h"
 #include "documents/trade/StoredDocuments.h"
 #include "documents/trade/TradeLines.h"
+#include "platform/Translation.h"
 #include "platform/messages/Prompts.h"
+#include "platform/values/Format.h"
 #include "settlements/due_dates/Schedule.h"
 
 namespace {
@@ -243,6 +245,8 @@ void TVyPceAchVte::DoFieldChange(TAppObjField *changed)
         dateChanged();
     } else if (fields.DateLivr.is(changed)) {
         deliveryDateChanged();
+    } else if (fields.Validite.is(changed)) {
+        validityChanged();
     } else if (fields.mrID.is(changed)) {
         termsChanged();
     } else if (fields.DateEch.is(changed)) {
@@ -308,6 +312,16 @@ void TVyPceAchVte::deliveryDateChanged()
 {
     header("aeDateLivrF").set(pe().DateLivr.date().isValid());
     UpdateDocDeliveryDate();
+}
+
+void TVyPceAchVte::validityChanged()
+{
+    const QDate date = pe().Date.date(), validity = pe().Validite.date();
+    if (!validity.isValid() || validity >= date)
+        return;
+    updating([&, former = pe().Validite.get()->PreviousValue()] { pe().Validite.set(former); });
+    throw Error(
+        Format(::tr("La validité ne peut pas être antérieure au devis, qui est du %s."), formatDate(date)));
 }
 
 void TVyPceAchVte::carriageChanged(TAppObjField &changed)

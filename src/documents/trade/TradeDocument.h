@@ -256,6 +256,7 @@ private:
     bool followTotals(const TAppObjField *changed);
     void dateChanged();
     void deliveryDateChanged();
+    void validityChanged();
     void carriageChanged(TAppObjField &changed);
     void defaultVatCodeChanged();
     void languageChanged();

@@ -17,6 +17,8 @@
 #include "printing/window/CriteriaPanel.h"
 #include "printing/window/PagePreview.h"
 #include "reports/script/ProductAdditions.h"
+#include "screens/windows/RefusedEntries.h"
+#include "widgets/editing/Refusals.h"
 
 #include <QElapsedTimer>
 #include <QPrinter>
@@ -95,9 +97,16 @@ bool TfrmNPrint::LoadModel()
     });
 }
 
+/// Before paper or a file is made. A preview shows by itself what the criteria are.
+bool TfrmNPrint::confirmCriteria()
+{
+    forgetRefusals(*tabApercu); // its zoom and page aren't printed
+    return confirmRefusals(*this, tr("Continuer ainsi ?"));
+}
+
 bool TfrmNPrint::runJob(ReportDevice &device, bool previewing)
 {
-    if (busy_)
+    if (busy_ || !(previewing || confirmCriteria()))
         return false;
     // The buttons are disabled meanwhile, which passes the focus on to the one that closes the screen.
     const QScopeGuard refocus([this, previewing, focused = QPointer(focusWidget())] {
@@ -185,12 +194,12 @@ bool TfrmNPrint::printToPrinter()
     // A preview that was cancelled or failed holds only the beginning of the report.
     if (!onPreviewTab() || !previewCurrent_)
         return runJob(device, false);
-    return guarded([&] {
-        const BusyCursor cursor;
-        for (int i = 0; i < viewer_->PageCount(); ++i)
-            device.addPage(viewer_->pages().page(i));
-        device.finish();
-    });
+    return confirmCriteria() && guarded([&] {
+               const BusyCursor cursor;
+               for (int i = 0; i < viewer_->PageCount(); ++i)
+                   device.addPage(viewer_->pages().page(i));
+               device.finish();
+           });
 }
 
 void TfrmNPrint::SaveAs()

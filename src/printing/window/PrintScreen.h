@@ -236,6 +236,7 @@ private:
     void addBaseFilter(ReportDataView *view);
 
     // PrintScreen.cpp
+    bool confirmCriteria();
     bool runJob(ReportDevice &device, bool previewing);
     bool printToPrinter();
     /// "Factura FA00000012": fit for the name of a file, without extension.
