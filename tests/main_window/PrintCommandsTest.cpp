@@ -13,6 +13,7 @@
 #include "tests/support/Test.h"
 
 #include <QCheckBox>
+#include <QLabel>
 
 class PrintCommandsTest : public QObject {
     Q_OBJECT
@@ -116,6 +117,15 @@ private slots:
         // The current row has been taken out again.
         select({0, 2, 3});
         desk.press(Qt::Key_Space, Qt::ControlModifier);
+        QString remark;
+        desk.inDialog([&] {
+            for (const QLabel *label : desk.front<QDialog>().findChildren<QLabel *>())
+                remark += label->text();
+            desk.front<QDialog>().reject();
+        });
+        desk.click("actMail");
+        VERIFY_HOLDS(remark, "De los 2 documentos seleccionados se envía uno: Factura " +
+                                 shop.numberOf(documents[2]));
         list.Print(true);
         desk.settle();
         QCOMPARE(printedBy(desk.front<TfrmNPrint>()), "02");
