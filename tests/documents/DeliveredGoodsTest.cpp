@@ -255,6 +255,8 @@ const Story Stories[] = {
          d.paste(*d.second, d.cut());
          d.save(*d.first);
          d.second->Cancel();
+         QCoreApplication::processEvents();
+         QVERIFY(scriptedPrompts().shown.last().contains("descartadas"));
          QVERIFY(d.second->Append());
          d.second->pe().TiersID.set("ANA");
          d.type_(*d.second, 5);

@@ -2,6 +2,7 @@
 
 #include "documents/base/LineOrigin.h"
 #include "documents/base/Quantities.h"
+#include "documents/trade/DeliveredGoods.h"
 #include "documents/trade/StoredDocuments.h"
 #include "documents/trade/TransferSteps.h"
 #include "foundation/company/Database.h"
@@ -229,7 +230,7 @@ void followInOrder(TVyPceAchVte &delivery, const DeliveryCorrection &correction)
         const QString article = line->GetAsString(order->pl().arID);
         const double more = line->state().remaining - line->Loaded.remaining;
         if (const double missing = cleaned(more - onTheirWay.take(article.toUpper())); missing > 0)
-            awaited << Format("%s: %g", article.isEmpty() ? ::tr("sans code") : article, missing);
+            awaited << describeGoods(article, missing);
     }
     require(order->Post(), *order);
     if (!awaited.isEmpty())

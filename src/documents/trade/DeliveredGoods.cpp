@@ -11,6 +11,8 @@
 #include "platform/values/Collation.h"
 #include "platform/values/Format.h"
 
+#include <QTimer>
+
 namespace {
 
 /// What of `quantity` there is room for. Both may be negative.
@@ -275,6 +277,11 @@ bool settleMovedLines(TVyPceAchVte &document)
 
 } // namespace
 
+QString describeGoods(const QString &article, double quantity)
+{
+    return Format("%s: %g", article.isEmpty() ? ::tr("sans code") : article, cleaned(quantity));
+}
+
 GoodsByArticle deliveredWithoutLine(const TVyPceAchVte &order)
 {
     return DeliveredLines(order).left();
@@ -293,7 +300,7 @@ QString goodsDeliveredAgain(const TVyPceAchVte &note)
     for (const TVyNodePce *line : note.Lines().articleLines()) {
         const LineOrigin *origin = line->isNew() ? line->Origin.get() : nullptr;
         if (origin && origin->line.movedByNotes != 0 && (isLeaving(*origin) || !origin->isStored()))
-            described << Format("%s: %g", line->GetAsString(note.pl().arID), origin->line.movedByNotes);
+            described << describeGoods(origin->line.article, origin->line.movedByNotes);
     }
     return described.join(", ");
 }
@@ -340,11 +347,33 @@ void tellUnbilled(TVyPceAchVte &bill, const GoodsByArticle &goods)
 {
     QStringList described;
     for (const auto &[article, quantity] : goods.asKeyValueRange())
-        described << Format("%s: %g", article.isEmpty() ? ::tr("sans code") : article, quantity);
+        described << describeGoods(article, quantity);
     if (!described.isEmpty())
         bill.GetErrors().AddError(
             Format(::tr("Des bons ont déjà déplacé des marchandises qui ne sont plus dans aucune facture. "
                         "Pour les facturer, collez-les ou saisissez-les dans une autre : %s"),
                    described.join(", ")),
             ekWarning);
+}
+
+void tellGivenUpLines(const TVyPceAchVte &document)
+{
+    QStringList described;
+    for (const TVyNodePce *line : document.Lines().articleLines()) {
+        const LineOrigin *origin = line->isNew() ? line->Origin.get() : nullptr;
+        const auto isElsewhere = [&](const QPointer<TVyPce> &target) {
+            return target && target != &document && origin->isTakenBy(*target);
+        };
+        if (origin && canAsk(document) && std::ranges::none_of(origin->targets, isElsewhere) &&
+            !origin->isStored())
+            described << describeGoods(origin->line.article, origin->line.quantity);
+    }
+    if (described.isEmpty())
+        return;
+    // Its window may be closing.
+    const QString text =
+        Format(::tr("Les lignes abandonnées venaient d'une autre pièce, déjà enregistrée sans "
+                    "elles : %s. Collez-les ou saisissez-les dans celle qui convient."),
+               described.join(", "));
+    QTimer::singleShot(0, qApp, [text] { guarded([&] { showInformation(text); }); });
 }
