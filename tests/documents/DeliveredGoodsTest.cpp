@@ -44,6 +44,25 @@ struct Desk {
         nails(*first).SetValue(first->pl().arID, article);
         nails(*first).SetValue(first->pl().Qte, 5);
     }
+    void typeAfterSave(TVyPceAchVte &bill) const
+    {
+        remove();
+        save(*first);
+        type_(bill, 5);
+        save(bill);
+    }
+    void copyIntoSecond(bool dragged) const
+    {
+        paste(*second, copies(dragged));
+        save(*second);
+    }
+    void copyAndRemove(bool dragged) const
+    {
+        paste(*second, copies(dragged));
+        remove();
+        save(*first);
+        save(*second);
+    }
     void save(TVyPceAchVte &bill) const { QVERIFY2(bill.Post(), qPrintable(bill.GetErrors().text())); }
 
     const TradeShop &shop;
@@ -140,25 +159,8 @@ const Story Stories[] = {
          d.save(*d.first);
      },
      {Answer::Yes}},
-    {"the same nails typed after a save",
-     5,
-     [](Desk &d) {
-         d.remove();
-         d.save(*d.first);
-         d.type_(*d.first, 5);
-         d.save(*d.first);
-     },
-     {Answer::Yes},
-     true},
-    {"other nails typed after a save",
-     10,
-     [](Desk &d) {
-         d.remove();
-         d.save(*d.first);
-         d.type_(*d.first, 5);
-         d.save(*d.first);
-     },
-     {Answer::No}},
+    {"the same nails typed after a save", 5, [](Desk &d) { d.typeAfterSave(*d.first); }, {Answer::Yes}, true},
+    {"other nails typed after a save", 10, [](Desk &d) { d.typeAfterSave(*d.first); }, {Answer::No}},
     {"nobody is asked in silence", 10,
      [](Desk &d) {
          d.first->setOption(ooSilent);
@@ -325,16 +327,7 @@ const Story Stories[] = {
          d.paste(*d.second, lines);
          d.save(*d.second);
      }},
-    {"copied, then deleted",
-     5,
-     [](Desk &d) {
-         d.paste(*d.second, d.copies(false));
-         d.remove();
-         d.save(*d.first);
-         d.save(*d.second);
-     },
-     {},
-     true},
+    {"copied, then deleted", 5, [](Desk &d) { d.copyAndRemove(false); }, {}, true},
     {"copied, deleted once the window has been read again", 5,
      [](Desk &d) {
          d.paste(*d.second, d.copies(false));
@@ -347,18 +340,11 @@ const Story Stories[] = {
     {"copied, to be deleted",
      5,
      [](Desk &d) {
-         d.paste(*d.second, d.copies(false));
-         d.save(*d.second);
+         d.copyIntoSecond(false);
          QVERIFY(d.first->Lines().articleLines().isEmpty());
      },
      {Answer::Yes}},
-    {"copied as a model",
-     10,
-     [](Desk &d) {
-         d.paste(*d.second, d.copies(false));
-         d.save(*d.second);
-     },
-     {Answer::No}},
+    {"copied as a model", 10, [](Desk &d) { d.copyIntoSecond(false); }, {Answer::No}},
     {"pasted into the wrong bill, which stays open", 5,
      [](Desk &d) {
          const auto lines = d.cut();
@@ -368,25 +354,8 @@ const Story Stories[] = {
          d.save(*d.first);
          d.save(*third);
      }},
-    {"billed next month",
-     5,
-     [](Desk &d) {
-         d.remove();
-         d.save(*d.first);
-         d.type_(*d.second, 5);
-         d.save(*d.second);
-     },
-     {Answer::Yes},
-     true},
-    {"further nails sold next month",
-     10,
-     [](Desk &d) {
-         d.remove();
-         d.save(*d.first);
-         d.type_(*d.second, 5);
-         d.save(*d.second);
-     },
-     {Answer::No}},
+    {"billed next month", 5, [](Desk &d) { d.typeAfterSave(*d.second); }, {Answer::Yes}, true},
+    {"further nails sold next month", 10, [](Desk &d) { d.typeAfterSave(*d.second); }, {Answer::No}},
     {"further nails sold while another bill has the delivered ones", 10,
      [](Desk &d) {
          d.paste(*d.second, d.cut());
@@ -461,28 +430,15 @@ const Story Stories[] = {
          QCOMPARE(other->State(), osBrowse);
      },
      {Answer::Yes}},
-    {"dragged, then deleted", 5,
-     [](Desk &d) {
-         d.paste(*d.second, d.copies(true));
-         d.remove();
-         d.save(*d.first);
-         d.save(*d.second);
-     }},
+    {"dragged, then deleted", 5, [](Desk &d) { d.copyAndRemove(true); }},
     {"dragged, to be deleted",
      5,
      [](Desk &d) {
-         d.paste(*d.second, d.copies(true));
-         d.save(*d.second);
+         d.copyIntoSecond(true);
          QVERIFY(d.first->Lines().articleLines().isEmpty());
      },
      {Answer::Yes}},
-    {"dragged as a model",
-     10,
-     [](Desk &d) {
-         d.paste(*d.second, d.copies(true));
-         d.save(*d.second);
-     },
-     {Answer::No}},
+    {"dragged as a model", 10, [](Desk &d) { d.copyIntoSecond(true); }, {Answer::No}},
 };
 
 /// What is done to an order of ten nails, of which six have been delivered.
