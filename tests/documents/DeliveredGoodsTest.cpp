@@ -428,6 +428,7 @@ const Story Stories[] = {
          d.paste(*d.first, other->CutSelection());
          d.save(*d.first);
          QCOMPARE(other->State(), osBrowse);
+         QVERIFY(scriptedPrompts().shown.filter("ninguna factura").isEmpty());
      },
      {Answer::Yes}},
     {"dragged, then deleted", 5, [](Desk &d) { d.copyAndRemove(true); }},

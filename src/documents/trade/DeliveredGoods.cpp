@@ -26,6 +26,12 @@ bool canAsk(const TVyPceAchVte &document)
     return !document.hasOption(ooSilent) && !Uninterrupted::isActive();
 }
 
+/// Whether another document has been saved with a copy in the place of the line.
+bool isSavedElsewhere(const TDeletedNodePce &removed)
+{
+    return removed.Origin && removed.Origin->lineId != removed.Id;
+}
+
 /// What has been delivered of each line: worked out from how the lines have changed since they were loaded,
 /// and written only by `write`.
 class DeliveredLines {
@@ -34,6 +40,8 @@ public:
     {
         for (const auto &record : std::as_const(document.Lines().DeletedNodes())) {
             const auto &removed = static_cast<const TDeletedNodePce &>(*record);
+            if (isSavedElsewhere(removed))
+                continue;
             if (!removed.Origin || !removed.Origin->isTaken())
                 lose(removed.Loaded);
             else if (!removed.Origin->isTakenBy(document))
@@ -321,7 +329,7 @@ bool settleDeliveredGoods(TVyPceAchVte &document)
     // Where other lines have taken the goods over, a copy can't bring them once more.
     for (const auto &record : std::as_const(document.Lines().DeletedNodes())) {
         const auto &removed = static_cast<const TDeletedNodePce &>(*record);
-        if (removed.Origin && !removed.Origin->isTaken() &&
+        if (removed.Origin && !isSavedElsewhere(removed) && !removed.Origin->isTaken() &&
             !lines.left().contains(removed.Loaded.article.toUpper()))
             removed.Origin->line.movedByNotes = 0;
     }
