@@ -41,6 +41,7 @@ public:
             {"bill all notes", &Trader::groupNotes, 1},
             {"bill an order", &Trader::billOrder, 2},
             {"split", &Trader::split, 10},
+            {"exchange lines", &Trader::exchange, 2},
             {"delete a line to bill it later", &Trader::leaveForLater, 4},
             {"bill what was left", &Trader::billLater, 4},
             {"correct a quantity", &Trader::correct, 4},
@@ -262,7 +263,38 @@ private:
         const bool saved = (below(2) == 0 || save(*source)) && save(*target);
         if (isNew && goodsOnOrder() != awaited)
             wrong << "an order awaits something else than before";
+        expectNothingUnbilled();
         return saved;
+    }
+
+    /// Between two bills. To save one is to save both.
+    bool exchange()
+    {
+        const auto one = edit(any({Invoice}));
+        const auto other =
+            one ? edit(any({Invoice},
+                           QString("veTiersID='%1' AND veID<>%2").arg(partyOf(*one)).arg(one->key())))
+                : nullptr;
+        if (!other)
+            return false;
+        const auto cut = [this](TVyPceAchVte &document) {
+            document.Lines().ClearSelection();
+            oneOf(document.Lines().articleLines())->SetSelected(true);
+            return document.CutSelection();
+        };
+        const auto fromOne = cut(*one), fromOther = cut(*other);
+        one->PasteLines(fromOther.get(), one->Lines().Item(0), PasteMode::Copy);
+        other->PasteLines(fromOne.get(), other->Lines().Item(0), PasteMode::Copy);
+        const bool saved = save(*one);
+        if (other->State() != osBrowse)
+            wrong << "the other bill is not saved";
+        expectNothingUnbilled();
+        return saved;
+    }
+    void expectNothingUnbilled()
+    {
+        if (!scriptedPrompts().shown.filter("ninguna factura").isEmpty())
+            wrong << "goods are said to be on no bill";
     }
 
     bool leaveForLater()
