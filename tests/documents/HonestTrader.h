@@ -259,9 +259,13 @@ private:
         if (way == 1)
             source->DeleteLine(line);
         move(party, article, 0, (toBill ? goods.quantity : 0) - (fromBill ? goods.quantity : 0));
+        // An invoice that has become a delivery may also have goods of its own, which its order never
+        // counted.
+        const bool isCounted =
+            stored().quantities("vlQteLivre", source->pe().IDPrec.integer()).value(article) >= goods.quantity;
         const QString awaited = goodsOnOrder();
         const bool saved = (below(2) == 0 || save(*source)) && save(*target);
-        if (isNew && goodsOnOrder() != awaited)
+        if (isNew && isCounted && goodsOnOrder() != awaited)
             wrong << "an order awaits something else than before";
         expectNothingUnbilled();
         return saved;

@@ -49,9 +49,23 @@ QMap<int, CorrectedGoods> storedGoods(const TVyPceAchVte &delivery, int document
     return goods;
 }
 
+/// Of a document that becomes a delivery just now: it had sold its own goods for themselves.
+QList<CorrectedGoods> goodsOfNewLines(const TVyPceAchVte &delivery)
+{
+    QList<CorrectedGoods> goods;
+    for (const TVyNodePce *line : delivery.Lines().articleLines()) {
+        if (line->isNew())
+            goods << goodsOf(*line);
+    }
+    return goods;
+}
+
 /// What has gone comes first, so that the same goods typed again find their place free.
 QList<CorrectedGoods> correctedGoods(const TVyPceAchVte &delivery)
 {
+    const HeaderField source = delivery.pe().IDPrec;
+    if (valueAs<int>(source.loaded(), NoDocument) != source.integer(NoDocument))
+        return goodsOfNewLines(delivery);
     QMap<int, CorrectedGoods> stored = storedGoods(delivery, delivery.key());
     QList<CorrectedGoods> changes;
     for (const TVyNodePce *line : delivery.Lines().articleLines()) {
