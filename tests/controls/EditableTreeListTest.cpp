@@ -195,6 +195,53 @@ private slots:
         QCOMPARE(form.cell(1, form.code), "CLAVO");
     }
 
+    void aWithdrawnTextComesBackWithTheKeyboard()
+    {
+        const Invoice form;
+        type("tor");
+        QCOMPARE(form.tree->withdrawText(), "TOR");
+        form.after->setFocus();
+        QCOMPARE(form.cell(0, form.code), "");
+        form.tree->setFocus();
+        type("8");
+        keys("Return");
+        QCOMPARE(form.cell(0, form.code), "TOR8");
+
+        // Nor is it lost where the keyboard doesn't come back, or where another value has been picked.
+        form.focus(1, form.code);
+        type("cla");
+        form.tree->withdrawText();
+        form.after->setFocus();
+        form.tree->commitEditor();
+        QCOMPARE(form.cell(1, form.code), "CLA");
+        form.focus(2, form.code);
+        type("ang");
+        form.tree->withdrawText();
+        form.after->setFocus();
+        form.tree->cancelEditor();
+        form.tree->setFocus();
+        QCOMPARE(form.place() + form.cell(2, form.code), "2code");
+    }
+
+    void escAsksBeforeMoreThanALineIsLost()
+    {
+        const Invoice form;
+        form.focus(0, form.label);
+        type("Tornillo");
+        keys("Esc");
+        QCOMPARE(form.place(), "0label");
+        type("Tornillo");
+        keys("Ctrl+Return");
+        type("de acero");
+        keys("Esc");
+        QCOMPARE(scriptedPrompts().takeShown().size(), 1);
+        type("!");
+        keys("Return");
+        QCOMPARE(RtfToPlainText(form.cell(0, form.label)), "Tornillo\r\nde acero!");
+        keys("Left Return Esc");
+        QVERIFY(!form.tree->isEditing());
+    }
+
     void amountsStayWithinLimits_data()
     {
         QTest::addColumn<double>("maximum");

@@ -9,6 +9,9 @@
 #include "widgets/Look.h"
 
 #include <QAbstractItemView>
+#include <QLabel>
+#include <QToolButton>
+#include <QWindow>
 
 class ListEditsTest : public QObject {
     Q_OBJECT
@@ -48,6 +51,8 @@ private slots:
                              << "10";
         QTest::newRow("none") << "7"
                               << "3";
+        QTest::newRow("longer than any") << "100"
+                                         << "3";
     }
 
     void aTypedCodeIsNotTakenForALongerOne()
@@ -59,6 +64,62 @@ private slots:
         vat.enter();
         type(typed);
         QTEST(vat->Value(), "chosen");
+    }
+
+    void lettersThatFindNothingAreRefused_data()
+    {
+        QTest::addColumn<QString>("keys");
+        QTest::addColumn<QString>("chosen");
+        const auto row = [](const char *keys, const char *chosen) { QTest::newRow(keys) << keys << chosen; };
+        row("m", "M");
+        row("metro cu", "M2");
+        row("kg", "KG");
+        row("mm", "");
+        row("kilos", "");
+        row("palet", "");
+    }
+    void lettersThatFindNothingAreRefused()
+    {
+        QFETCH(QString, keys);
+        QFETCH(QString, chosen);
+        for (const bool inOpenList : {false, true}) {
+            for (const Qt::Key end : {Qt::Key_Tab, Qt::Key_Return}) {
+                Between<TEImageEdit> unit;
+                unit->SetItems("L;M;M2;KG;", "Litro;Metro;Metro cuadrado;Quilogramo;", {}, {});
+                unit->SetValue("L");
+                unit.enter();
+                if (inOpenList)
+                    press(Qt::Key_F4);
+                type(keys);
+                press(end);
+                const auto *told = unit.window.findChild<QLabel *>("refusal");
+                QCOMPARE(unit->Value(), chosen.isEmpty() ? "L" : chosen);
+                QCOMPARE(told != nullptr, chosen.isEmpty());
+            }
+        }
+    }
+
+    void theClickBesideAnOpenListIsHeard()
+    {
+        Between<TEImageEdit> list;
+        list->SetItems("C;T;", "Contado;Transferencia;", {}, {});
+        list->SetValue("C");
+        list.before.setText("12");
+        list.enter();
+        const auto click = [&list](const QWidget &target) {
+            QTest::mouseClick(list.window.windowHandle(), Qt::LeftButton, {},
+                              target.mapTo(&list.window, target.rect().center()));
+        };
+        press(Qt::Key_F4);
+        click(list.before);
+        type("tr");
+        QCOMPARE(list->Value() + list.before.text(), "C12tr");
+
+        list.enter();
+        press(Qt::Key_F4);
+        click(*list->findChild<QToolButton *>());
+        QVERIFY(!list->isDroppedDown());
+        QVERIFY(list->hasFocus());
     }
 
     void chosenWithKeys()
@@ -197,6 +258,30 @@ private slots:
         from.SetDate({2024, 3, 2});
         QCOMPARE(list->GetPeriod(), Period::Custom);
         QCOMPARE(list->DateFrom(), QDate(2024, 3, 2));
+    }
+
+    void aListThatStaysOpenOverNewYearNamesTheNewOne()
+    {
+        for (const auto &[period, name] : {std::pair(Period::PreviousMonth, "Noviembre 2026"),
+                                           {Period::Today, "Ayer"},
+                                           {Period::CurrentYear, "Personalizado"}}) {
+            setClock(wallTime({2026, 12, 31}));
+            Between<TEPickDateList> list;
+            TEDateEdit from, to;
+            list->linkDates(from, to);
+            list->SelectPeriod(period);
+            const QDate shown = to.Date();
+            setClock(wallTime({2027, 1, 1}));
+
+            list.enter();
+            press(Qt::Key_F4);
+            QCOMPARE(list->Descriptions().mid(5, 2), QStringList({"Año 2027", "Noviembre 2026"}));
+            press(Qt::Key_Escape);
+            QCOMPARE(to.Date(), shown);
+            QCOMPARE(list->Description(), name);
+            type("año");
+            QCOMPARE(to.Date(), QDate(2027, 12, 31));
+        }
     }
 
     void checkBoxIsGreyForNull()

@@ -1,10 +1,13 @@
 #include "tests/documents/Transformations.h"
 #include "documents/Registration.h"
 #include "documents/home/HomeFigures.h"
+#include "documents/trade/FormerRates.h"
 #include "documents/trade/StoredDocuments.h"
+#include "foundation/company/UserFieldChanges.h"
 #include "foundation/options/ProductOptions.h"
 #include "platform/office_formats/RichText.h"
 #include "platform/office_formats/Rtf.h"
+#include "platform/values/Clock.h"
 #include "settlements/payments/ProductPayments.h"
 #include "tests/support/Test.h"
 
@@ -172,9 +175,12 @@ private slots:
     {
         const Doc quote = shop->quote("ANA", TenNails);
         shop->db().execute("UPDATE Client SET clBloque=-1");
-        scriptedPrompts().answers = {Answer::No, Answer::Yes};
+        scriptedPrompts().answers = {Answer::No, Answer::Yes, Answer::No, Answer::Yes};
         QCOMPARE(turn(quote, SalesOrder).key, -1);
-        QVERIFY(turn(quote, SalesOrder).key >= 0);
+        const Doc order = turn(quote, SalesOrder);
+        QVERIFY(order.key >= 0);
+        QCOMPARE(deliverPart(order, {4}).key, -1);
+        QVERIFY(deliverPart(order, {4}).key >= 0);
     }
 
     void equalLinesMerge()
@@ -214,6 +220,77 @@ private slots:
         QCOMPARE(copyOf(invoice, "NOBODY").key, -1);
         QCOMPARE(shop->headerOf(copyOf(deposit, {}), "veMontTTC,veLinkAcFact"), "21,-1");
         QCOMPARE(shop->dueDatesOf(copyOf(shop->credit("ANA", TenNails), "ANA")), "-121 on 01/04/2010");
+    }
+
+    void whatIsMadeAfterAChangeOfVatMissesTheNewRate()
+    {
+        const Doc quote = shop->quote("ANA", TenNails), order = shop->order("ANA", TenNails);
+        const Doc note = shop->deliver("ANA", TenNails);
+        const Doc invoice = shop->invoice("ANA", TenNails), corrected = shop->invoice("ANA", TenNails);
+        const auto misses = [&](Doc document) {
+            const auto opened = shop->reopen(document);
+            return !formerRatesOf(*opened).isEmpty() && needsPresentRates(*opened);
+        };
+        const auto copied = [&](QDate date) {
+            return shop->post(
+                *TVyPceAchVte::CopyPce({.sourceKey = invoice.key, .sourceType = SalesInvoice, .date = date}));
+        };
+        QVERIFY(!misses(copied(today())));
+        shop->setParameter("tvTaux3", 23.0);
+        QVERIFY(misses(copied(today())));
+        QVERIFY(misses(turn(quote, SalesInvoice)));
+        QVERIFY(misses(turn(order, SalesDeliveryNote)));
+        QVERIFY(!misses(shop->invoice("ANA", TenNails)));
+
+        // These keep the rate of their day.
+        QVERIFY(!misses(turn(note, SalesInvoice)));
+        shop->deliver("ANA", TenNails);
+        QVERIFY(!misses(docOf(TVyPceAchVte::RegrouperBL({.invoiceDate = today()}).first())));
+        QVERIFY(!misses(turn(invoice, SalesCreditNote)));
+        QVERIFY(!misses(turn(corrected, SalesCorrective)));
+        scriptedPrompts().answers = {Answer::Yes};
+        QVERIFY(!misses(copied(QDate(2010, 2, 28))));
+    }
+
+    void aCopyForAnotherCustomerSaysNothingOfTheFirst()
+    {
+        UserFieldChanges fields(shop->db());
+        fields.change(fields.add("PceVenEnt"), {"OBRA"});
+        QVERIFY(fields.save());
+        const Doc order = shop->enter(SalesOrder, "ANA", TenNails,
+                                      {{"veReference", "Su pedido 7"},
+                                       {"veNotes", "Paga tarde"},
+                                       {"veFichier", "plano.pdf"},
+                                       {"veWebNumero", "W7"},
+                                       {"XXOBRA", "Casa de Ana"}});
+        const Doc invoice = turn(order, SalesInvoice);
+        constexpr char Own[] = "veReference,veNotes,veFichier,veWebNumero,XXOBRA";
+        constexpr char Kept[] = "Su pedido 7,Paga tarde,plano.pdf,W7,Casa de Ana";
+        QCOMPARE(shop->headerOf(invoice, Own), Kept);
+
+        // A line that only resembles the citation is the user's.
+        const auto changed = shop->reopen(invoice);
+        changed->appendLine()->SetValue(changed->pl().LibCom, "Origen: Italia, lote n.º 3 del 01/02/2010");
+        QVERIFY(changed->Post());
+        shop->customer("BEA");
+        const auto copyFor = [&](const QString &party) {
+            const auto copy = TVyPceAchVte::CopyPce(
+                {.sourceKey = invoice.key, .sourceType = SalesInvoice, .party = party, .post = true});
+            return Doc{SalesInvoice, copy->key()};
+        };
+        const auto textsOf = [&](Doc document) {
+            const auto opened = shop->reopen(document);
+            QStringList texts;
+            for (const TVyNodePce *line : opened->Lines().lines())
+                if (line->Type() == LineType::Text)
+                    texts << RtfToPlainText(line->GetAsString(opened->pl().LibCom)).section(' ', 0, 1);
+            return texts.join('|');
+        };
+        const Doc same = copyFor("ana"), other = copyFor("BEA");
+        QCOMPARE(shop->headerOf(same, Own), Kept);
+        QCOMPARE(textsOf(same), "Origen: Pedido|Origen: Italia,");
+        QCOMPARE(shop->headerOf(other, Own), "-,-,-,-,-");
+        QCOMPARE(textsOf(other), "Origen: Italia,");
     }
 
     // Orders
@@ -750,20 +827,15 @@ private slots:
     void aCorrectionAndItsDelete_data()
     {
         QTest::addColumn<int>("paid");
-        QTest::addColumn<QString>("creditState");
-        QTest::addColumn<QString>("formerState");
-        QTest::newRow("unpaid") << 0 << "PA"
-                                << "NP";
-        QTest::newRow("partly paid") << 80 << "PP"
-                                     << "PP";
-        QTest::newRow("paid") << 121 << "NP"
-                              << "PA";
+        QTest::addColumn<QString>("state"); // of the invoice before it is corrected, and of its successor
+        QTest::newRow("unpaid") << 0 << "NP";
+        QTest::newRow("partly paid") << 80 << "PP";
+        QTest::newRow("paid") << 121 << "PA";
     }
     void aCorrectionAndItsDelete()
     {
         QFETCH(int, paid);
-        QFETCH(QString, creditState);
-        QFETCH(QString, formerState);
+        QFETCH(QString, state);
         const Doc invoice = shop->invoice("ANA", TenNails);
         if (paid > 0)
             shop->pay(invoice, paid);
@@ -775,9 +847,8 @@ private slots:
         QCOMPARE(
             shop->select(
                 "SELECT veMontTTC,veDocPaye,veTrans,veIDNext,veIDFactRect FROM PceVenEnt ORDER BY veType"),
-            "121,PA," + links + "|-121," + creditState + ',' + links + "|121,NP,False,-1,-1");
+            "121,PA," + links + "|-121,PA," + links + "|121," + state + ",False,-1,-1");
         QCOMPARE(shop->owedBy("ANA"), Currency(121 - paid));
-        QCOMPARE(shop->select("SELECT rgTypeReg FROM Reglement WHERE rgMontant=0"), paid < 121 ? "AVO" : "");
         QCOMPARE(shop->onHand("NAIL"), -10);
         QCOMPARE(turn(invoice, SalesCorrective).key, -1);
         QCOMPARE(yearFiguresOf(salesSide()).invoices, 2);
@@ -788,7 +859,7 @@ private slots:
 
         QVERIFY(shop->reopen(corrective)->Delete());
         QCOMPARE(shop->select("SELECT veDocPaye,veTrans,veIDNext,veIDFactRect,veTransCpta FROM PceVenEnt"),
-                 formerState + ",False,-1,-1,True");
+                 state + ",False,-1,-1,True");
         QCOMPARE(shop->select("SELECT rgID,rgAffected FROM Reglement"), payments);
         QCOMPARE(shop->onHand("NAIL"), -10);
     }
@@ -820,8 +891,8 @@ private slots:
 
         const Doc corrective = turn(refund, SalesCorrective);
         QCOMPARE(shop->headerOf(refund, "veDocPaye"), "PA");
-        QCOMPARE(shop->select("SELECT veMontTTC,veDocPaye FROM PceVenEnt WHERE veType=12"), "121,PP");
-        QCOMPARE(shop->headerOf(corrective, "veDocPaye"), "NP");
+        QCOMPARE(shop->select("SELECT veMontTTC,veDocPaye FROM PceVenEnt WHERE veType=12"), "121,PA");
+        QCOMPARE(shop->headerOf(corrective, "veDocPaye"), "PP");
         QCOMPARE(shop->owedBy("ANA"), Currency(0));
     }
 

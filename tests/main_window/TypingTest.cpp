@@ -19,6 +19,8 @@
 #include "tests/support/Test.h"
 #include "widgets/editing/Refusals.h"
 
+#include <QClipboard>
+
 namespace {
 
 enum class Way {
@@ -346,6 +348,123 @@ private slots:
         desk.press(Qt::Key_S, Qt::ControlModifier);
         QVERIFY(!desk.front().IsModified());
         QTEST(shop.linesOf(invoice, "vlQte,vlPV"), "stored");
+    }
+
+    void aSlipInALineIsAskedAbout_data()
+    {
+        QTest::addColumn<QString>("column");
+        QTest::addColumn<QString>("keys");
+        QTest::addColumn<QString>("stored"); // article, quantity, unit and VAT code; empty: asked about
+        const auto row = [](const char *column, const char *keys, const char *stored) {
+            QTest::newRow(qPrintable(QString("%1 %2").arg(column, keys))) << column << keys << stored;
+        };
+        row("vltvID", "NAIL", "");
+        row("vltvID", "3-25", "");
+        row("vltvID", "2l", "");
+        row("vltvID", "7", "");
+        row("vltvID", "18", "");
+        row("vltvID", "\b", "");
+        row("vltvID", "10", "NAIL,3,-,2");
+        row("vltvID", "1", "NAIL,3,-,1");
+        row("vltvID", "0", "NAIL,3,-,0");
+        row("vltvID", "", "NAIL,3,-,3");
+        row("vlUnite", "palet", "");
+        row("vlUnite", "caja", "NAIL,3,CJ,3");
+        row("vlarID", "Sustitución de la válvula", "");
+        row("vlQte", "0", "NAIL,0,-,3");
+    }
+    void aSlipInALineIsAskedAbout()
+    {
+        QFETCH(QString, column);
+        QFETCH(QString, keys);
+        QFETCH(QString, stored);
+        TradeShop shop;
+        shop.insert("Unite", {{"unID", "CJ"}, {"unLib", "Caja"}});
+        shop.insert("Unite", {{"unID", "PAR"}, {"unLib", "Par"}});
+        Desk desk;
+        const Doc invoice{DocType::SalesInvoice, valueAs<int>(recordFor(shop, DocType::SalesInvoice))};
+        TVyPce &document = desk.open<TfrmNDForm>(invoice.type, {.key = invoice.key}).objectAs<TVyPce>();
+        document.Lines().SetFocusedColumn(column == "vltvID" ? document.pl().TVA
+                                                             : document.Lines().ColumnByName(column));
+        if (keys == "\b")
+            desk.press(Qt::Key_Delete);
+        else
+            desk.type(keys);
+        desk.press(Qt::Key_Return);
+        document.header("veNotes").set(QString("Changed"));
+        scriptedPrompts().takeShown();
+        desk.press(Qt::Key_S, Qt::ControlModifier);
+        QCOMPARE(desk.front().IsModified(), stored.isEmpty());
+        QCOMPARE(scriptedPrompts().takeShown().size(), stored.isEmpty() ? 1 : 0);
+        QCOMPARE(shop.linesOf(invoice, "vlarID,vlQte,vlUnite,vltvID"),
+                 stored.isEmpty() ? "NAIL,3,-,3" : stored);
+    }
+
+    void linesOfAnotherCustomerAreAskedAboutOnceSomethingElseIsCopied()
+    {
+        TradeShop shop;
+        shop.customer("ANA");
+        shop.customer("BEA");
+        shop.article("NAIL", {{"arSuiviStk", false}});
+        Desk desk;
+        const auto open = [&](const Doc &document) {
+            return &desk.open<TfrmNDForm>(document.type, {.key = document.key});
+        };
+        const auto press = [&](TfrmNDForm *form, Qt::Key key) {
+            form->Show();
+            desk.focus("lines");
+            desk.press(key, Qt::ControlModifier);
+            return form->objectAs<TVyPce>().Lines().articleLines().size();
+        };
+        const Items items = {{"NAIL", 3, "20.00"_eur}};
+        TfrmNDForm *source = open(shop.invoice("ANA", items)), *same = open(shop.quote("ANA", items)),
+                   *other = open(shop.quote("BEA", items));
+        scriptedPrompts().reset();
+        press(source, Qt::Key_C);
+        QCOMPARE(press(other, Qt::Key_V), 2);
+        QCOMPARE(scriptedPrompts().takeShown(), {});
+
+        QApplication::clipboard()->setText("7\t8");
+        QCOMPARE(press(same, Qt::Key_V), 2);
+        QCOMPARE(scriptedPrompts().takeShown(), {});
+        scriptedPrompts().answers = {Answer::No, Answer::Yes};
+        QCOMPARE(press(other, Qt::Key_V), 2);
+        QVERIFY(scriptedPrompts().takeShown().value(0).contains("ANA"));
+        QCOMPARE(press(other, Qt::Key_V), 3);
+        scriptedPrompts().takeShown();
+        press(source, Qt::Key_C);
+        QCOMPARE(press(other, Qt::Key_V), 4);
+        QCOMPARE(scriptedPrompts().takeShown(), {});
+    }
+
+    void anOptionHasTheQuantityThatIsTyped_data()
+    {
+        QTest::addColumn<QString>("quantity");
+        QTest::addColumn<QString>("stored"); // kind, quantity and price
+        QTest::newRow("none typed") << "\n"
+                                    << "T,0,0";
+        QTest::newRow("0") << "0\n"
+                           << "A,0,40";
+    }
+    void anOptionHasTheQuantityThatIsTyped()
+    {
+        QFETCH(QString, quantity);
+        QFETCH(QString, stored);
+        TradeShop shop;
+        Desk desk;
+        const Doc invoice{DocType::SalesInvoice, valueAs<int>(recordFor(shop, DocType::SalesInvoice))};
+        TVyPce &document = desk.open<TfrmNDForm>(invoice.type, {.key = invoice.key}).objectAs<TVyPce>();
+        const auto enter = [&](TreeColumn *column, const QString &typed) {
+            document.Lines().SetFocusedNode(document.Lines().Item(1));
+            document.Lines().SetFocusedColumn(column);
+            desk.type(typed);
+        };
+        enter(document.pl().LibCom, "Opción: montaje\n");
+        enter(document.pl().Qte, quantity);
+        if (quantity != "\n")
+            enter(document.pl().PV, "40\n");
+        desk.press(Qt::Key_S, Qt::ControlModifier);
+        QCOMPARE(shop.linesOf(invoice, "vlType,vlQte,vlPV").section('|', 1), stored);
     }
 
     void aRefusedEntryStopsTheCommandThatEndedIt()

@@ -20,5 +20,7 @@
 <message><source>Tous les fichiers</source><translation>Todos los ficheros</translation></message>
 <message><source>Zoom</source><translation>Zoom</translation></message>
 <message><source>Écrire un message</source><translation>Escribir un mensaje</translation></message>
+<message><source>Ce n'est pas dans la liste.</source><translation>No está en la lista.</translation></message>
+<message><source>Il n'y a de place que pour %d caractères.</source><translation>Solo caben %d caracteres.</translation></message>
 </context>
 </TS>

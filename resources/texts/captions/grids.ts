@@ -11,5 +11,6 @@
 <message><source>Le fichier ne contient pas de configuration de colonnes.</source><translation>El fichero no contiene una configuración de columnas.</translation></message>
 <message><source>Non</source><translation>No</translation></message>
 <message><source>Oui</source><translation>Sí</translation></message>
+<message><source>Abandonner le texte que vous avez écrit ?</source><translation>¿Descartar el texto que ha escrito?</translation></message>
 </context>
 </TS>

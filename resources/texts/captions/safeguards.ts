@@ -5,7 +5,6 @@
 <name>Tarvos</name>
 <message><source>Bon %s : facture %s</source><translation>Albarán %s: factura %s</translation></message>
 <message><source>Ce nombre a trop de chiffres.</source><translation>El número tiene demasiadas cifras.</translation></message>
-<message><source>Ceci ne se lit pas comme un nombre. Tapez-le sans séparateur des milliers.</source><translation>No se entiende como número. Escríbalo sin puntos de millar.</translation></message>
 <message><source>Ces bons sont déjà compris dans la facture de leur commande. Voulez-vous les facturer une seconde fois ? Sinon, seuls les autres sont facturés.</source><translation>Estos albaranes ya están incluidos en la factura de su pedido. ¿Quiere facturarlos por segunda vez? Si responde No, solo se facturan los demás.</translation></message>
 <message><source>Cette pièce vient de la commande %s, déjà facturée : ses articles et ses quantités ne peuvent plus changer. Pour reprendre des marchandises, transformez-la en bon de retour ou en avoir.</source><translation>Este documento procede del pedido %s, ya facturado: sus artículos y cantidades ya no pueden cambiar. Para recuperar mercancía, transfórmelo en una devolución o en un abono.</translation></message>
 <message><source>De nouveau à facturer en entier : %s, avec aussi les marchandises qui avaient été retirées de la pièce supprimée.</source><translation>De nuevo por facturar al completo: %s, incluidos los artículos que se habían quitado del documento eliminado.</translation></message>

@@ -3,6 +3,8 @@
 <TS version="2.1" language="es_ES" sourcelanguage="fr_FR">
 <context>
 <name>Tarvos</name>
+<message><source>Supprimé, peut-être déjà déclaré : %s.</source><translation>Se ha eliminado, aunque puede estar ya declarado: %s.</translation></message>
+<message><source>Peut-être déjà déclaré : %s. Le registre de TVA de ce mois change, et il manquera un numéro à la série. Un avoir annule une facture sans cela.</source><translation>Puede estar ya declarado: %s. Cambiará el registro de IVA de ese mes, y faltará un número en la serie. Para anular una factura, haga mejor un abono.</translation></message>
 <message><source>%s : une remise ne peut pas dépasser 100 %%, car le montant deviendrait négatif.</source><translation>%s: un descuento no puede superar el 100 %%, porque el importe quedaría negativo.</translation></message>
 <message><source>Avec ces modifications, l'échéance du %s, de %n %s, sort de sa remise. Celle qui la remplace n'est dans aucune.</source><translation>Con estos cambios, el vencimiento del %s, de %n %s, sale de su remesa. El que lo sustituye no está en ninguna.</translation></message>
 <message><source>Des lignes viennent de la pièce %s, qui les contient toujours. Leurs marchandises ont déjà été déplacées par un bon. Voulez-vous supprimer ces lignes de l'autre pièce ? Si non, celles d'ici sont d'autres marchandises, qui changent aussi le stock.</source><translation>Hay líneas que vienen del documento %s, que todavía las contiene. Su mercancía ya la movió un albarán. ¿Desea eliminarlas del otro documento? Si responde No, las de aquí cuentan como otra mercancía, que también cambia el stock.</translation></message>
@@ -12,6 +14,7 @@
 <message><source>L'article %s doit garder une ligne dans la commande, qui en a déjà %g de livrés. Pour ne plus rien en attendre, ramenez sa quantité à ce chiffre.</source><translation>El artículo %s debe conservar una línea en el pedido, del que ya se han entregado %g. Para no esperar más, reduzca la cantidad de la línea a esa cifra.</translation></message>
 <message><source>L'échéance du %s, de %n %s, a déjà été transmise à la banque. Celle qui la remplace pourrait être prélevée une seconde fois.</source><translation>El vencimiento del %s, de %n %s, ya se envió al banco en una remesa. El que lo sustituya podría cobrarse por segunda vez.</translation></message>
 <message><source>La pièce %s a des échéances dans une remise.</source><translation>El documento %s tiene vencimientos incluidos en una remesa.</translation></message>
+<message><source>La validité ne peut pas être antérieure au devis, qui est du %s.</source><translation>La validez no puede ser anterior al presupuesto, que es del %s.</translation></message>
 <message><source>Le prospect %s n'a pas pu devenir client.</source><translation>No se ha podido convertir en cliente al cliente potencial %s.</translation></message>
 <message><source>Une pièce enregistrée ne peut pas rester sans numéro.</source><translation>Un documento guardado no puede quedarse sin número.</translation></message>
 <message><source>Voulez-vous enregistrer la pièce malgré tout ?</source><translation>¿Desea guardar el documento de todos modos?</translation></message>

@@ -152,6 +152,11 @@ public:
     virtual bool CanShowEditor(RowNode &node, TreeColumn &column);
     /// Whether a key that could change something may be handled.
     virtual bool acceptsTyping() { return true; }
+    /// Why the cell can't take what somebody has typed in it; empty when it can.
+    virtual QString objectionTo(const RowNode &, const TreeColumn &, const QString & /*typed*/) const
+    {
+        return {};
+    }
     /// After the editor's value has been stored.
     virtual void AfterEdit(RowNode &node, TreeColumn &column);
     /// The widget has lost the focus.

@@ -10,6 +10,7 @@
 #include "widgets/editing/EditKeys.h"
 
 #include <QApplication>
+#include <QElapsedTimer>
 #include <QListView>
 #include <QScopedValueRollback>
 #include <QStylePainter>
@@ -28,35 +29,79 @@ QStringList column(const QComboBox &list, int role)
     return texts;
 }
 
-/// Qt searches on from the current item, which suits names; but a typed 1 must find code 1, not code 10.
-class ItemList : public QListView {
-public:
-    void keyboardSearch(const QString &typed) override
-    {
-        const QModelIndex before = currentIndex();
-        if (!typed.isEmpty() && typed.front().isDigit())
-            setCurrentIndex({});
-        QListView::keyboardSearch(typed);
-        if (!currentIndex().isValid())
-            setCurrentIndex(before);
-    }
-};
-
 } // namespace
 
+/// Letters that follow each other quickly are one text, as in Qt. A code of several letters counts where no
+/// description begins with it, and the choice goes back to where it was when nothing does.
+class TEImageEdit::ItemList : public QListView {
+public:
+    bool isTyping() const
+    {
+        return sinceKey_.isValid() && !sinceKey_.hasExpired(QApplication::keyboardInputInterval());
+    }
+    /// What was typed last and is not in the list.
+    const QString &unfound() const { return unfound_; }
+    void forgetTyping()
+    {
+        sinceKey_.invalidate();
+        unfound_.clear();
+    }
+
+    void keyboardSearch(const QString &key) override
+    {
+        if (!isTyping()) {
+            typed_.clear();
+            before_ = currentIndex();
+        }
+        typed_ += key;
+        const QModelIndex found = find();
+        setCurrentIndex(found.isValid() ? found : QModelIndex(before_));
+        unfound_ = found.isValid() ? QString() : typed_;
+        sinceKey_.start();
+    }
+
+protected:
+    void currentChanged(const QModelIndex &current, const QModelIndex &previous) override
+    {
+        forgetTyping();
+        QListView::currentChanged(current, previous);
+    }
+
+private:
+    QModelIndex find() const
+    {
+        if (model()->rowCount() == 0)
+            return {};
+        const auto search = [this](int from, int role, Qt::MatchFlags how) {
+            return model()->match(model()->index(from, 0), role, typed_, 1, how | Qt::MatchWrap).value(0);
+        };
+        // A letter goes on to the next name, but a typed 1 finds code 1, not code 10.
+        const bool goesOn = typed_.size() == 1 && !typed_.front().isDigit() && before_.isValid();
+        const int next = goesOn ? (before_.row() + 1) % model()->rowCount() : 0;
+        const QModelIndex found = search(next, Qt::DisplayRole, Qt::MatchStartsWith);
+        return found.isValid() || typed_.size() == 1 ? found : search(0, Qt::UserRole, Qt::MatchFixedString);
+    }
+
+    QElapsedTimer sinceKey_;
+    QPersistentModelIndex before_;
+    QString typed_;
+    QString unfound_;
+};
+
 TEImageEdit::TEImageEdit(QWidget *parent)
-    : DataControl(parent), images_(pictureIcon),
+    : DataControl(parent), list_(new ItemList), images_(pictureIcon),
       buttons_(new EditButtons(*this, [this](int index) { buttonClicked(index); }))
 {
     buttons_->add(EditButtons::DropDown);
     setFocusPolicy(Qt::StrongFocus);
     setMaxVisibleItems(MostRows);
-    auto *list = new ItemList;
-    setView(list);
-    list->setTextElideMode(Qt::ElideMiddle);
-    list->setUniformItemSizes(true);
-    list->installEventFilter(this);
+    setView(list_);
+    list_->setTextElideMode(Qt::ElideMiddle);
+    list_->setUniformItemSizes(true);
+    list_->installEventFilter(this);
+    passOnClickBeside(*list_->window(), *this);
     connect(this, &QComboBox::activated, this, guardedSlot([this](int index) {
+                withdrawRefusal(*this);
                 pick(itemData(index).toString());
                 if (!turning_)
                     emit picked();
@@ -224,9 +269,13 @@ bool TEImageEdit::eventFilter(QObject *watched, QEvent *event)
         return QComboBox::eventFilter(watched, event);
 
     const auto &key = static_cast<QKeyEvent &>(*event);
+    if (searches(key)) {
+        list_->keyboardSearch(key.text());
+        return true;
+    }
     const bool saves = key.keyCombination() == QKeyCombination(Qt::Key_F8) || key.matches(QKeySequence::Save);
     if (key.key() == Qt::Key_Tab || key.key() == Qt::Key_Backtab || saves) {
-        const int highlighted = view()->currentIndex().row();
+        const int highlighted = list_->unfound().isEmpty() ? view()->currentIndex().row() : -1;
         hidePopup();
         if (highlighted >= 0) {
             const QScopedValueRollback turning(turning_, true); // the key has yet to leave the edit
@@ -239,8 +288,9 @@ bool TEImageEdit::eventFilter(QObject *watched, QEvent *event)
         return true;
     }
     // With no item highlighted, Qt would keep the list open.
-    if (IsPlainEnter(key) && !view()->currentIndex().isValid()) {
+    if (IsPlainEnter(key) && (!view()->currentIndex().isValid() || !list_->unfound().isEmpty())) {
         hidePopup();
+        refusesEntry();
         return true;
     }
     return false;
@@ -251,7 +301,41 @@ void TEImageEdit::keyPressEvent(QKeyEvent *event)
     if (HandleEditNavigationKeys(*this, *event) || buttons_->handleKey(*event))
         return;
     const QScopedValueRollback turning(turning_, true);
-    QComboBox::keyPressEvent(event);
+    if (searches(*event))
+        chooseTyped(event->text());
+    else
+        QComboBox::keyPressEvent(event);
+}
+
+bool TEImageEdit::searches(const QKeyEvent &key) const
+{
+    return typesText(key) && (key.key() != Qt::Key_Space || list_->isTyping());
+}
+
+void TEImageEdit::chooseTyped(const QString &key)
+{
+    if (!list_->isTyping()) {
+        valueBefore_ = value_;
+        list_->setCurrentIndex(model()->index(currentIndex(), 0));
+    }
+    list_->keyboardSearch(key);
+    const int found = list_->currentIndex().row();
+    if (!list_->unfound().isEmpty()) {
+        if (value_ != valueBefore_)
+            pick(valueBefore_);
+    } else if (found != currentIndex()) {
+        setCurrentIndex(found);
+        emit activated(found);
+    }
+}
+
+bool TEImageEdit::refusesEntry()
+{
+    const QString typed = list_->unfound();
+    list_->forgetTyping();
+    if (!typed.isEmpty())
+        tellRefusal(*this, typed, tr("Ce n'est pas dans la liste."));
+    return !typed.isEmpty();
 }
 
 void TEImageEdit::wheelEvent(QWheelEvent *event)

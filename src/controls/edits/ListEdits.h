@@ -3,14 +3,16 @@
 #include "controls/DataControl.h"
 #include "foundation/dictionary/DictionaryTypes.h"
 #include "widgets/editing/EditButtons.h"
+#include "widgets/editing/Refusals.h"
 
 #include <QComboBox>
 
 /// Stores one value of a list and shows its description and picture.
 ///
 /// The value doesn't depend on the items: one that isn't in the list is kept and shows nothing, and shows
-/// as soon as its item is added. F4, Alt+Down, Space and a click open the list; letters search in it.
-class TEImageEdit : public DataControl<QComboBox>, public IEListControl {
+/// as soon as its item is added. F4, Alt+Down, Space and a click open the list; letters search in it, and
+/// those that find nothing are refused.
+class TEImageEdit : public DataControl<QComboBox>, public IEListControl, public JudgedEntry {
     Q_OBJECT
 public:
     explicit TEImageEdit(QWidget *parent = nullptr);
@@ -46,6 +48,8 @@ public:
     /// In pixels; 0 leaves it to the descriptions. The list is never narrower than the edit.
     int DropDownWidth = 0;
 
+    bool refusesEntry() override;
+
     bool isDroppedDown() const;
     void showPopup() override;
     QSize sizeHint() const override;
@@ -71,6 +75,7 @@ protected:
     virtual void buttonClicked(int /*index*/) { showPopup(); }
     /// The user chose an item, maybe the current one.
     virtual void pick(const QString &value) { SetValue(value); }
+    void settle() override { refusesEntry(); }
 
     bool eventFilter(QObject *watched, QEvent *event) override;
     void keyPressEvent(QKeyEvent *event) override;
@@ -78,9 +83,15 @@ protected:
     void paintEvent(QPaintEvent *event) override;
 
 private:
-    QIcon picture(int index) const;
+    class ItemList;
 
+    QIcon picture(int index) const;
+    bool searches(const QKeyEvent &key) const;
+    void chooseTyped(const QString &key);
+
+    ItemList *list_;
     QString value_;
+    QString valueBefore_; ///< the typing
     ImageSource images_;
     EditButtons *buttons_;
     Qt::Alignment alignment_ = Qt::AlignLeft;

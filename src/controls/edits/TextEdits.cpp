@@ -1,9 +1,10 @@
 #include "controls/edits/TextEdits.h"
 
+#include "platform/Translation.h"
+#include "platform/values/Format.h"
 #include "widgets/Look.h"
 #include "widgets/editing/EditButtons.h"
 #include "widgets/editing/EditKeys.h"
-#include "widgets/editing/Refusals.h"
 #include "widgets/editing/Typing.h"
 
 #include <QApplication>
@@ -25,6 +26,11 @@ QString inCase(const QString &text, TEditCharCase charCase)
     return converted;
 }
 
+QString aboutLength(int longest)
+{
+    return Format(tr("Il n'y a de place que pour %d caractères."), longest);
+}
+
 class PickList : public QListWidget {
 public:
     std::function<void(bool forward)> onTab;
@@ -42,11 +48,6 @@ protected:
         else
             QListWidget::keyPressEvent(event);
         event->accept();
-    }
-    bool event(QEvent *event) override
-    {
-        // A scroll area drops the clicks beside it, by which a pop-up is closed.
-        return event->type() == QEvent::MouseButtonPress ? close() : QListWidget::event(event);
     }
 };
 
@@ -128,18 +129,23 @@ TEEdit::TEEdit(QWidget *parent) : TECustomEdit(parent)
         // A cell that was copied in a spreadsheet ends with one.
         while (typed.added.endsWith(u'\n') || typed.added.endsWith(u'\r'))
             typed.added.chop(1);
-        typed.added =
-            fittingPart(inCase(typed.added, charCase_), typed.head.size() + typed.tail.size(), maxLength_);
+        typed.added = inCase(typed.added, charCase_);
         return true;
     });
 }
 
+QVariant TEEdit::GetValue()
+{
+    refusesEntry();
+    return text();
+}
+
 void TEEdit::SetValue(const QVariant &value)
 {
-    const QString given = shownText(value);
-    if (given == text())
+    given_ = shownText(value);
+    if (given_ == text())
         return;
-    setText(given);
+    setText(given_);
     // A text longer than the edit is known by its start.
     if (!hasFocus())
         home(false);
@@ -149,6 +155,22 @@ void TEEdit::SetEditFormat(TEditCharCase charCase, int maxLength)
 {
     charCase_ = charCase;
     maxLength_ = maxLength;
+}
+
+bool TEEdit::refusesEntry()
+{
+    if (!isModified() || text() == given_)
+        return false;
+    const QString objection = Objection ? Objection(text()) : QString();
+    const QString kept = objection.isEmpty() ? fittingPart(text(), maxLength_) : given_;
+    if (kept == text())
+        return false;
+    const QString typed = displayText();
+    showText(kept);
+    if (hasFocus())
+        selectAll();
+    tellRefusal(*this, typed, objection.isEmpty() ? aboutLength(maxLength_) : objection);
+    return true;
 }
 
 QString TEEdit::translateKey(const QString &text) const
@@ -202,8 +224,10 @@ TEMemo::TEMemo(QWidget *parent) : DataControl(parent)
 {
     setTabChangesFocus(true);
     connect(this, &QPlainTextEdit::textChanged, this, [this] {
-        if (!setting_)
-            DoChange();
+        if (setting_)
+            return;
+        withdrawRefusal(*this);
+        DoChange();
     });
 }
 
@@ -261,17 +285,29 @@ QSize TEMemo::minimumSizeHint() const
     return {editSize(*this, 10).width(), sizeHint().height()};
 }
 
-QString TEMemo::admitted(const QString &typed) const
+QVariant TEMemo::GetValue()
 {
-    const QTextCursor cursor = textCursor();
-    const int kept = document()->characterCount() - 1 - (cursor.selectionEnd() - cursor.selectionStart());
-    return fittingPart(inCase(typed, charCase_), kept, maxLength_);
+    refusesEntry();
+    return Text();
+}
+
+bool TEMemo::refusesEntry()
+{
+    const QString typed = toPlainText(), kept = fittingPart(typed, maxLength_);
+    if (!document()->isModified() || kept == typed)
+        return false;
+    QTextCursor rest(document());
+    rest.setPosition(int(kept.size()));
+    rest.movePosition(QTextCursor::End, QTextCursor::KeepAnchor);
+    rest.removeSelectedText();
+    tellRefusal(*this, typed, aboutLength(maxLength_));
+    return true;
 }
 
 void TEMemo::insertTyped(const QString &typed)
 {
-    if (const QString text = admitted(typed); !text.isEmpty() && !isReadOnly()) {
-        insertPlainText(text);
+    if (!typed.isEmpty() && !isReadOnly()) {
+        insertPlainText(inCase(typed, charCase_));
         ensureCursorVisible();
     }
 }
@@ -292,7 +328,7 @@ void TEMemo::inputMethodEvent(QInputMethodEvent *event)
 {
     // Accented letters come this way.
     if (!event->commitString().isEmpty())
-        event->setCommitString(admitted(event->commitString()), event->replacementStart(),
+        event->setCommitString(inCase(event->commitString(), charCase_), event->replacementStart(),
                                event->replacementLength());
     QPlainTextEdit::inputMethodEvent(event);
 }

@@ -1,9 +1,11 @@
 #pragma once
 
-// Edits for texts. All have the shared keys of widgets/editing/EditKeys.h. Letter case and length restrain
-// what is typed or pasted; a text that the program sets is shown, and given back, exactly as it is.
+// Edits for texts. All have the shared keys of widgets/editing/EditKeys.h. Letter case restrains what is
+// typed or pasted, and what is longer than it may be is cut, and told, once the edit is left; a text that the
+// program sets is shown, and given back, exactly as it is.
 
 #include "controls/DataControl.h"
+#include "widgets/editing/Refusals.h"
 
 #include <QLineEdit>
 #include <QPlainTextEdit>
@@ -51,21 +53,27 @@ private:
     bool entered_ = false;
 };
 
-class TEEdit : public TECustomEdit {
+class TEEdit : public TECustomEdit, public JudgedEntry {
     Q_OBJECT
 public:
     explicit TEEdit(QWidget *parent = nullptr);
 
-    QVariant GetValue() override { return text(); }
+    /// Why a typed text can't be kept at all; empty when it can.
+    std::function<QString(const QString &typed)> Objection;
+
+    QVariant GetValue() override;
     void SetValue(const QVariant &value) override;
     void SetEditFormat(TEditCharCase charCase, int maxLength) override;
     TEditCharCase CharCase() const { return charCase_; }
     int MaxLength() const { return maxLength_; }
+    bool refusesEntry() override;
 
 protected:
     QString translateKey(const QString &text) const override;
+    void settle() override { refusesEntry(); }
 
 private:
+    QString given_;
     TEditCharCase charCase_ = ecNormal;
     int maxLength_ = 0;
 };
@@ -88,16 +96,17 @@ protected:
 };
 
 /// Several lines of plain text. Enter moves on; Enter with Shift or Ctrl starts a line.
-class TEMemo : public DataControl<QPlainTextEdit> {
+class TEMemo : public DataControl<QPlainTextEdit>, public JudgedEntry {
     Q_OBJECT
 public:
     explicit TEMemo(QWidget *parent = nullptr);
 
     /// Lines end in "\n", unless the text is still the one that was set.
     QString Text() const;
-    QVariant GetValue() override { return Text(); }
+    QVariant GetValue() override;
     void SetValue(const QVariant &value) override;
     void SetEditFormat(TEditCharCase charCase, int maxLength) override;
+    bool refusesEntry() override;
     QPoint GetCaretPos() const override;
     void SetCaretPos(QPoint position) override;
 
@@ -107,12 +116,12 @@ public:
     QSize minimumSizeHint() const override;
 
 protected:
+    void settle() override { refusesEntry(); }
     void keyPressEvent(QKeyEvent *event) override;
     void inputMethodEvent(QInputMethodEvent *event) override;
     void insertFromMimeData(const QMimeData *source) override;
 
 private:
-    QString admitted(const QString &typed) const;
     void insertTyped(const QString &typed);
 
     QString given_;

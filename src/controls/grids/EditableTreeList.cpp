@@ -26,6 +26,8 @@ template <class Control>
 CellEditor editorOf(Control *control)
 {
     return {control, [control, start = control->GetValue()]() -> std::optional<QVariant> {
+                if (auto *entry = dynamic_cast<JudgedEntry *>(control))
+                    entry->refusesEntry();
                 const QVariant value = control->GetValue();
                 return value == start ? std::nullopt : std::optional(value);
             }};
@@ -49,9 +51,9 @@ CellEditor lineEditor(const QString &text, const TreeColumn &column)
 
 QVariant withinLimits(TECurrencyEdit &edit, const TECurrencyColumn &column)
 {
-    const QVariant typed = edit.text().isEmpty() ? QVariant(column.MinValue) : edit.GetValue();
     if (column.MinValue >= column.MaxValue)
-        return typed;
+        return edit.text().isEmpty() ? nullValue() : edit.GetValue();
+    const QVariant typed = edit.text().isEmpty() ? QVariant(column.MinValue) : edit.GetValue();
     const double number = valueAs<double>(typed);
     const double kept = std::clamp(number, column.MinValue, column.MaxValue);
     if (kept == number)
@@ -88,16 +90,13 @@ CellEditor spinEditor(const QVariant &cell, const TreeSpinColumn &column)
         edit->setRange(column.MinValue, column.MaxValue);
     edit->setSingleStep(column.Increment);
     edit->SetValue(cell);
-    CellEditor editor = editorOf(edit);
-    editor.result = [edit, changed = editor.result] {
-        return edit->refusesEntry() ? std::nullopt : changed();
-    };
-    return editor;
+    return editorOf(edit);
 }
 
 CellEditor dateEditor(const QVariant &cell, const TreeDateColumn &column)
 {
     auto *edit = new TEDateEdit;
+    edit->Completion = column.Completion;
     edit->SetValue(column.value(cell));
     CellEditor editor = editorOf(edit);
     if (column.OfferToday && isEmpty(cell))
@@ -116,6 +115,16 @@ CellEditor memoEditor(const QString &text, const TEdxTreeListMemoColumn &column)
 TEdxTreeList::TEdxTreeList(QWidget *parent) : TreeListView(parent) {}
 
 CellEditor TEdxTreeList::createEditor(const RowNode &node, TreeColumn &column)
+{
+    CellEditor editor = editorFor(node, column);
+    if (auto *edit = qobject_cast<TEEdit *>(editor.widget))
+        edit->Objection = [this, &node, &column](const QString &typed) {
+            return rows().objectionTo(node, column, typed);
+        };
+    return editor;
+}
+
+CellEditor TEdxTreeList::editorFor(const RowNode &node, TreeColumn &column)
 {
     const QVariant &cell = node.cell(&column);
     const QString text = column.text(cell);

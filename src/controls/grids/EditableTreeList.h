@@ -29,6 +29,7 @@ protected:
     CellEditor createEditor(const RowNode &node, TreeColumn &column) override;
 
 private:
+    CellEditor editorFor(const RowNode &node, TreeColumn &column);
     CellEditor buttonEditor(const QString &text, const TEdxTreeListButtonColumn &column);
     CellEditor pickEditor(const QString &text, const TETreeListPickColumn &column);
     CellEditor imageEditor(const QString &value, const TETreeListImageColumn &column);

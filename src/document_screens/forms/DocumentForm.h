@@ -113,16 +113,9 @@ private:
     std::unique_ptr<ColumnConfigs> columnConfigs_;
     /// After a scanned bar code, Enter leads to the next one; false when there was none.
     bool goOnScanning();
-    /// When nothing has been picked, and the user hasn't gone to another cell.
-    void giveBackTypedArticle();
 
     WindowId articlePicker_ = WindowId::None;
-    struct TypedArticle {
-        int line;
-        QString code;
-    };
-    std::optional<TypedArticle> typedArticle_; ///< what the picker is to find
-    RowNode *oddLine_ = nullptr;               ///< to which the user goes back, instead of saving
+    RowNode *oddLine_ = nullptr; ///< to which the user goes back, instead of saving
     bool fullScreen_ = false;
     bool maximizedBefore_ = false;
 };

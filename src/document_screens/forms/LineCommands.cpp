@@ -8,18 +8,22 @@
 #include "document_screens/forms/ColumnArrangements.h"
 #include "documents/articles/Article.h"
 #include "documents/base/Document.h"
+#include "foundation/company/Database.h"
 #include "foundation/installation/DesktopServices.h"
 #include "foundation/installation/Paths.h"
 #include "foundation/options/Options.h"
 #include "foundation/rights/ProductRights.h"
+#include "platform/Translation.h"
 #include "platform/messages/Prompts.h"
+#include "platform/values/Format.h"
 #include "screens/frame/OutsidePrograms.h"
 #include "screens/search/FindInTreeList.h"
 #include "widgets/WindowTools.h"
 #include "widgets/editing/EditKeys.h"
 #include "widgets/editing/Refusals.h"
 
-#include <QCoreApplication>
+#include <QClipboard>
+#include <QGuiApplication>
 #include <QKeyEvent>
 #include <QLineEdit>
 #include <QToolBar>
@@ -28,18 +32,37 @@ namespace {
 
 constexpr TextId LoadingArticles{10496};
 
-/// Holds the lines that were last cut or copied in any form, until the program ends.
-QPointer<TTreeListCom> &lineClipboard()
+/// The lines that were last cut or copied in any form, until the program ends.
+struct LineClipboard {
+    QPointer<TTreeListCom> copies;
+    QString party; ///< as `partyOf` their document
+    QString partyName;
+    bool isOutdated = false; ///< something else has been copied since, here or in another program
+};
+
+LineClipboard &lineClipboard()
 {
-    static QPointer<TTreeListCom> copies;
-    return copies;
+    static LineClipboard clipboard;
+    return clipboard;
 }
 
-void keepLines(std::unique_ptr<TTreeListCom> copies)
+/// Its customer or supplier, whose code may be another's in another company. Empty where there is none.
+QString partyOf(const TVyPce &document)
 {
-    delete lineClipboard();
-    lineClipboard() = copies.release();
-    lineClipboard()->setParent(qApp);
+    const QString code = document.pe().TiersID.text();
+    return code.isEmpty()
+               ? QString()
+               : QStringList{GetAppDatabase().FileName(), document.pe().TiersID.name(), code}.join(':');
+}
+
+void keepLines(std::unique_ptr<TTreeListCom> copies, const TVyPce &document)
+{
+    static const auto watch = QObject::connect(QGuiApplication::clipboard(), &QClipboard::dataChanged, qApp,
+                                               [] { lineClipboard().isOutdated = true; });
+    LineClipboard &clipboard = lineClipboard();
+    delete clipboard.copies;
+    clipboard = {copies.release(), partyOf(document), document.pe().Nom.text()};
+    clipboard.copies->setParent(qApp);
 }
 
 } // namespace
@@ -162,20 +185,31 @@ bool TfrmNDFPce::passToEditor(const char *slot) const
 void TfrmNDFPce::copyLines()
 {
     if (!passToEditor("copy"))
-        keepLines(lines().CopySelectionTo(false));
+        keepLines(lines().CopySelectionTo(false), document());
 }
 
 void TfrmNDFPce::cutLines()
 {
     if (!passToEditor("cut") && document().EnsureEditing(true))
-        keepLines(document().CutSelection());
+        keepLines(document().CutSelection(), document());
 }
 
 void TfrmNDFPce::pasteLines()
 {
-    if (!passToEditor("paste") && lineClipboard() && lineClipboard()->Count() > 0 &&
-        document().EnsureEditing(true))
-        document().PasteLines(lineClipboard(), lines().FocusedNode(), PasteMode::Copy);
+    LineClipboard &clipboard = lineClipboard();
+    if (passToEditor("paste") || !clipboard.copies || clipboard.copies->Count() == 0)
+        return;
+    const bool isOthers = !clipboard.party.isEmpty() && clipboard.party != partyOf(document());
+    if (clipboard.isOutdated && isOthers) {
+        if (!confirm(Format(tr("Vous avez copié autre chose depuis. Coller quand même les lignes d'une pièce "
+                               "de %s ?"),
+                            clipboard.partyName),
+                     Answer::No))
+            return;
+        clipboard.isOutdated = false;
+    }
+    if (document().EnsureEditing(true))
+        document().PasteLines(clipboard.copies, lines().FocusedNode(), PasteMode::Copy);
 }
 
 // Articles
@@ -225,35 +259,16 @@ void TfrmNDFPce::LookupArticle()
     const TVyNodePce *line = lines().FocusedNode();
     if (!line)
         return;
-    const std::optional<QString> typed = linesView_->withdrawText();
-    typedArticle_ = typed ? std::optional(TypedArticle{line->number(), *typed}) : std::nullopt;
-    const QString code = typed.value_or(valueAs<QString>(line->GetValue(document().pl().arID)));
-    OpenForSelection(RecordType::Article, articlePicker_, {.typed = code});
-    if (articlePicker_ == WindowId::None)
-        giveBackTypedArticle();
-}
-
-void TfrmNDFPce::giveBackTypedArticle()
-{
-    const auto typed = std::exchange(typedArticle_, std::nullopt);
-    if (!typed || isLocked())
-        return;
-    // Once the keyboard has come back.
-    QTimer::singleShot(0, linesView_, [this, typed = *typed] {
-        const TVyNodePce *line = lines().FocusedNode();
-        if (linesView_->hasFocus() && line && line->number() == typed.line &&
-            lines().FocusedColumn() == document().pl().arID)
-            linesView_->editText(typed.code);
-    });
+    const QString stored = valueAs<QString>(line->GetValue(document().pl().arID));
+    OpenForSelection(RecordType::Article, articlePicker_,
+                     {.typed = linesView_->withdrawText().value_or(stored)});
 }
 
 void TfrmNDFPce::ReceiveSelection(WindowId picker, const TFormSelect &selection)
 {
     TfrmNDForm::ReceiveSelection(picker, selection);
-    if (picker != articlePicker_ || !picksForMe(picker))
-        return;
-    typedArticle_.reset();
-    takeArticles(selection.Values);
+    if (picker == articlePicker_ && picksForMe(picker))
+        takeArticles(selection.Values);
 }
 
 void TfrmNDFPce::takeArticles(const QVariantList &keys)
@@ -276,8 +291,6 @@ void TfrmNDFPce::takeArticles(const QVariantList &keys)
 void TfrmNDFPce::NavigatorClosed(WindowId window)
 {
     TfrmNDForm::NavigatorClosed(window);
-    if (window != articlePicker_)
-        return;
-    articlePicker_ = WindowId::None;
-    giveBackTypedArticle();
+    if (window == articlePicker_)
+        articlePicker_ = WindowId::None;
 }

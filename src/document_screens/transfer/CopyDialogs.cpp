@@ -86,9 +86,10 @@ Item NewDocumentDialog::heading() const
 
 Item NewDocumentDialog::dateItem()
 {
-    return make(LoadText(DateCaption), date_).named("daeDate").with<TEDateEdit>([](TEDateEdit &edit) {
-        edit.SetDate(today());
-    });
+    return make(LoadText(DateCaption), date_)
+        .named("daeDate")
+        .dateSense(DateSense::Past)
+        .with<TEDateEdit>([](TEDateEdit &edit) { edit.SetDate(today()); });
 }
 
 Item NewDocumentDialog::numberItem()

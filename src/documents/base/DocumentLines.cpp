@@ -6,8 +6,10 @@
 #include "documents/base/DocumentVat.h"
 #include "documents/base/LineOrigin.h"
 #include "foundation/tools/ValueTools.h"
+#include "platform/Translation.h"
 #include "platform/office_formats/Rtf.h"
 #include "platform/values/Collation.h"
+#include "platform/values/Format.h"
 
 static_assert(TVyNodePce::ArticleItem == TVyArticle::NavigatorType);
 
@@ -57,21 +59,32 @@ bool isZeroFigure(const TreeColumn &column, const QVariant &cell)
     }
 }
 
-/// A number typed alone is one of the rates, or else a code.
-int vatCodeOfNumber(double number, const TTva &vat, int present)
+bool mayBecomeArticle(const TVyNodePce &line)
+{
+    return line.Type() == LineType::Blank || line.Type() == LineType::Text;
+}
+
+std::optional<double> numberIn(const QString &label)
+{
+    return convertValue<double>(QString(label).remove('%').trimmed());
+}
+
+/// A number alone is one of the rates, or else a code that has one.
+std::optional<int> vatCodeOfNumber(double number, const TTva &vat)
 {
     for (int code = 0; code < VatCodeCount; ++code) {
         if (qFuzzyCompare(1 + vat.GetRate(code), 1 + number))
             return code;
     }
-    return number >= 0 && number < VatCodeCount && number == int(number) ? int(number) : present;
+    const int code = int(std::clamp<double>(number, 0, VatCodeCount - 1));
+    return number == code && vat.GetRate(code) != 0 ? std::optional(code) : std::nullopt;
 }
 
 /// "3 - 21,00" is code 3, words are none, and a number that names no code changes nothing.
 int vatCodeOfLabel(const QString &label, const TTva &vat, int present)
 {
-    if (const auto number = convertValue<double>(QString(label).remove('%').trimmed()))
-        return vatCodeOfNumber(*number, vat, present);
+    if (const auto number = numberIn(label))
+        return vatCodeOfNumber(*number, vat).value_or(present);
     bool isNumber = false;
     const int code = label.contains('-') ? label.section('-', 0, 0).trimmed().toInt(&isNumber) : NoVatCode;
     if (!isNumber)
@@ -351,10 +364,14 @@ void TVyTreeListPce::SetNodeText(RowNode &node, const TreeColumn &column, const 
     const QVariant before = node.cell(&column);
     TTreeListCom::SetNodeText(node, column, cell);
     TVyPce *document = GetPce();
-    if (!document || document->isBusy(bfLoading) || node.cell(&column) == before)
+    if (!document || document->isBusy(bfLoading))
+        return;
+    auto &line = static_cast<TVyNodePce &>(node);
+    // The quantity 0 of an option leaves the cell as empty as it was.
+    const bool isOption = &column == document->pl().Qte && mayBecomeArticle(line) && !isNothing(cell);
+    if (node.cell(&column) == before && !isOption)
         return;
 
-    auto &line = static_cast<TVyNodePce &>(node);
     if (&column == document->pl().TVA)
         line.SetTVA(line.isEmptyCell(&column)
                         ? line.TVA()
@@ -383,9 +400,10 @@ void TVyTreeListPce::DoLineCellChanged(TVyNodePce &line, const TreeColumn &colum
     for (const Figure &figure : Figures) {
         if (pl.*figure.column != &column)
             continue;
+        const bool isQuantity = figure.change == LineChange::Quantity;
         if (figure.makesArticleLine)
-            MakeArticleLine(line,
-                            figure.change == LineChange::Quantity ? LineChange::Refresh : figure.change);
+            MakeArticleLine(line, isQuantity ? LineChange::Refresh : figure.change,
+                            isQuantity ? line.GetAsFloat(&column) : 1);
         return GetPce()->Prix().LineChanged(figure.change, line);
     }
 }
@@ -413,7 +431,7 @@ void TVyTreeListPce::articleCodeChanged(TVyNodePce &line)
 
 void TVyTreeListPce::designationChanged(TVyNodePce &line)
 {
-    if (line.Type() != LineType::Blank && line.Type() != LineType::Text)
+    if (!mayBecomeArticle(line))
         return;
     TVyPce &document = *GetPce();
     const bool hasText = !RtfToPlainText(line.GetAsString(document.pl().LibCom)).isEmpty();
@@ -430,14 +448,14 @@ void TVyTreeListPce::unitChanged(TVyNodePce &line)
         line.SetValue(quantity, RoundFloat(line.GetAsFloat(quantity), line.QteDecimals()));
 }
 
-void TVyTreeListPce::MakeArticleLine(TVyNodePce &line, LineChange change)
+void TVyTreeListPce::MakeArticleLine(TVyNodePce &line, LineChange change, double quantity)
 {
-    if ((line.Type() != LineType::Blank && line.Type() != LineType::Text) || !line.mayChange())
+    if (!mayBecomeArticle(line) || !line.mayChange())
         return;
     TVyPce &document = *GetPce();
     line.SetLineType(LineType::Article);
     if (line.isEmptyCell(document.pl().Qte))
-        line.store(document.pl().Qte, 1);
+        line.store(document.pl().Qte, quantity);
     line.SetTVA(document.GetTVAIdDef());
     document.AfterLineCalc(line);
     document.Prix().LineChanged(change, line, {.totals = false});
@@ -445,6 +463,25 @@ void TVyTreeListPce::MakeArticleLine(TVyNodePce &line, LineChange change)
 }
 
 // What the widget asks
+
+QString TVyTreeListPce::objectionTo(const RowNode &, const TreeColumn &column, const QString &typed) const
+{
+    const TVyPce *document = GetPce();
+    if (!document)
+        return {};
+    if (&column == document->pl().arID && typed.size() > column.MaxLength)
+        return Format(tr("C'est trop long pour un code. Un texte s'écrit dans « %s »."),
+                      document->pl().LibCom->Caption);
+    if (&column != document->pl().TVA)
+        return {};
+    if (typed.isEmpty())
+        return tr("Pour une ligne sans TVA, tapez 0.");
+    const std::optional<double> number = numberIn(typed);
+    const bool namesCode = number ? vatCodeOfNumber(*number, document->Tva()).has_value()
+                                  : document->Tva().labels().contains(typed);
+    return namesCode ? QString()
+                     : Format(tr("« %s » n'est pas un taux de TVA. F4 en donne la liste."), typed);
+}
 
 bool TVyTreeListPce::DoEditing(RowNode &node, TreeColumn &column)
 {

@@ -191,13 +191,14 @@ public:
 
     /// `target` is a line of this list, `source` of any. The copy has no stock move.
     void CopyLineFrom(const TVyNodePce &source, TVyNodePce &target, CopyLineOptions options = {});
-    /// Turns a blank or text line into an article line of quantity 1, unless it has one.
-    void MakeArticleLine(TVyNodePce &line, LineChange change = LineChange::Refresh);
+    /// Turns a blank or text line into an article line of that quantity, unless it has one.
+    void MakeArticleLine(TVyNodePce &line, LineChange change = LineChange::Refresh, double quantity = 1);
 
     /// Like `rememberMarks`, with all else that a save gives to the lines.
     std::function<void()> rememberStoredState();
 
     void SetNodeText(RowNode &node, const TreeColumn &column, const QVariant &cell) override;
+    QString objectionTo(const RowNode &, const TreeColumn &column, const QString &typed) const override;
     void DoExit() override;
     CellHeight DoCalcRowLineHeight(const RowNode &node, const TreeColumn &column) const override;
 

@@ -158,7 +158,7 @@ void TVyPce::CheckArticleCodes()
 
 double TVyPce::QuantityRule(const OrderingRule &rule, double quantity) const
 {
-    const bool orders = GetFamily() == DocFamily::Purchases && !kind_->isReturn();
+    const bool orders = GetFamily() == DocFamily::Purchases && (kind_->isQuote() || kind_->isOrder());
     return orders && !CopyInProgress && !KeepCopiedAmounts ? rule.appliedTo(quantity) : quantity;
 }
 

@@ -5,6 +5,7 @@
 #include "business/company/QuoteStates.h"
 #include "documents/SharedTexts.h"
 #include "documents/base/Quantities.h"
+#include "documents/trade/Chronology.h"
 #include "documents/trade/CorrectedDelivery.h"
 #include "documents/trade/DeliveredGoods.h"
 #include "documents/trade/Deposits.h"
@@ -128,6 +129,8 @@ bool TVyPceAchVte::DeleteRelated()
             deleteDueDates();
             return true;
         }
+        for (const QString &declared : possiblyDeclared(side(), {key()}))
+            logChronologyWarning(side(), Format(::tr("Supprimé, peut-être déjà déclaré : %s."), declared));
         if (!TVyPceWithStock::DeleteRelated()) // the stock
             return false;
         deleteDueDates();

@@ -4,6 +4,7 @@
 
 #include "business/company/ProductParameters.h"
 #include "controls/commands/SpeedButtons.h"
+#include "controls/edits/TextEdits.h"
 #include "controls/panels/PlainControls.h"
 #include "document_screens/payments/SettlementScreens.h"
 #include "foundation/options/Options.h"
@@ -21,7 +22,6 @@
 #include "widgets/AfterPicture.h"
 
 #include <QBoxLayout>
-#include <QLineEdit>
 
 namespace {
 
@@ -133,9 +133,9 @@ void TfrmNDFTiers::ApplyOptions()
 
 void TfrmNDFTiers::followOptions()
 {
-    // An edit cuts its text at its limit, and a longer account that is already stored must show whole.
+    // A longer account that is already stored may be corrected.
     const auto stored = int(party().column("Compte").GetAsString().size());
-    account_->setMaxLength(std::max(GetAppParamsVy().integer("cpLenCpTiers"), stored));
+    account_->SetEditFormat(account_->CharCase(), std::max(GetAppParamsVy().integer("cpLenCpTiers"), stored));
     party().column("Compte").RefreshControls();
     contacts_->SetFlat(Flat());
 }
@@ -263,8 +263,8 @@ void TfrmNDFProspect::ConvertToCustomer()
     TAppObjField &type = party().column("Type");
     type.SetAsString("C");
     if (Post())
-        giveWayToCustomer();
-    else if (hadChanges || state() == osInsert)
+        return;
+    if (hadChanges || state() == osInsert)
         type.SetAsString(party().GetTypeCode());
     else
         party().Cancel();
@@ -276,8 +276,19 @@ void TfrmNDFProspect::WMDataChanged(const WM_DATACHANGED &message)
     if (state() == osInsert)
         return;
     const auto stored = storedParty(salesSide(), valueAs<QString>(GetKey()));
-    if (stored && stored->typeCode != party().GetTypeCode())
+    if (!stored || stored->typeCode == party().GetTypeCode())
+        return;
+    // His first order has made him a customer. What is being typed here is saved with that.
+    if (!IsModified() || !party().takeOverUnchanged())
         giveWayToCustomer();
+}
+
+void TfrmNDFProspect::NotifyDataChanged()
+{
+    TfrmNDFClientProspect::NotifyDataChanged();
+    if (party().column("Type").GetAsString() != party().GetTypeCode())
+        QMetaObject::invokeMethod(
+            this, [this] { guarded([this] { giveWayToCustomer(); }); }, Qt::QueuedConnection);
 }
 
 void TfrmNDFProspect::giveWayToCustomer()

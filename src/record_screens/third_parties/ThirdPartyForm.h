@@ -4,9 +4,9 @@
 #include "foundation/rights/ProductRights.h"
 #include "screens/windows/RecordForm.h"
 
-class QLineEdit;
 class AfterPicture;
 class TDBGContacts;
+class TEEdit;
 class TELabel;
 class TVyTiersCom;
 enum class DueAge;
@@ -66,7 +66,7 @@ private:
     void followOptions();
 
     TDBGContacts *contacts_ = nullptr;
-    QLineEdit *account_ = nullptr;
+    TEEdit *account_ = nullptr;
     QWidget *deliveryContact_ = nullptr;
     // These are null on the forms that don't show them.
     QWidget *surcharge_ = nullptr;
@@ -105,6 +105,7 @@ protected:
     void BuildActions() override;
     void CreateControls() override;
     void WMDataChanged(const WM_DATACHANGED &message) override;
+    void NotifyDataChanged() override;
 
 private:
     void ConvertToCustomer();

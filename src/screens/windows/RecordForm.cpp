@@ -362,6 +362,11 @@ bool TfrmNDForm::Print(bool force)
            TfrmNData::Print(true);
 }
 
+SelectedRecords TfrmNDForm::shownRecord() const
+{
+    return {objectAs().TableName, objectAs().KeyFields, {GetKey()}, tr("Seulement la fiche affichée")};
+}
+
 void TfrmNDForm::focusFirstError()
 {
     const TAppErrors &errors = dataObject()->GetErrors();
@@ -377,7 +382,7 @@ void TfrmNDForm::CancelEdit()
 {
     if (!HasDataObject())
         return;
-    if (!IsModified() || askYesNoCancel(DropChanges, MessageKind::Warning) == Answer::Yes)
+    if (!IsModified() || askYesNoCancel(DropChanges, MessageKind::Warning, Answer::No) == Answer::Yes)
         dataObject()->Cancel();
 }
 

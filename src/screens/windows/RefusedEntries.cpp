@@ -50,6 +50,16 @@ std::optional<Spot> spotInGrid(const RefusedEntry &entry, TEdxTreeList &grid, Sc
                 rows.look(*row, *column).text, edit};
 }
 
+/// A password shows no letter.
+QString textIn(const QWidget &control)
+{
+    for (const char *property : {"displayText", "currentText", "text"}) {
+        if (const QVariant text = control.property(property); text.isValid())
+            return text.toString();
+    }
+    return {};
+}
+
 std::optional<Spot> spotOf(const RefusedEntry &entry, ScreenWindow &window)
 {
     QWidget &control = *entry.place.control;
@@ -57,10 +67,11 @@ std::optional<Spot> spotOf(const RefusedEntry &entry, ScreenWindow &window)
         return spotInGrid(entry, *grid, window);
     const auto edit = [&control, &window] {
         window.focusControl(control);
-        QMetaObject::invokeMethod(&control, "selectAll");
+        if (control.metaObject()->indexOfSlot("selectAll()") >= 0)
+            QMetaObject::invokeMethod(&control, "selectAll");
         return &control;
     };
-    return Spot{&entry, nameOf(control, window), control.property("text").toString(), edit};
+    return Spot{&entry, nameOf(control, window), textIn(control), edit};
 }
 
 } // namespace
@@ -76,9 +87,11 @@ bool confirmRefusals(ScreenWindow &window, const QString &question, const QWidge
         if (!spot)
             continue;
         spots << *spot;
-        text += Format(tr("« %s » n'a pas été accepté dans %s ; il y reste %s."), entry.typed, spot->name,
-                       spot->text.isEmpty() ? tr("un vide") : spot->text) +
-                '\n';
+        const QString held = spot->text.isEmpty() ? tr("un vide") : spot->text;
+        text += entry.typed.isEmpty() ? Format(tr("%s n'a pas été vidé ; il y reste %s."), spot->name, held)
+                                      : Format(tr("« %s » n'a pas été accepté dans %s ; il y reste %s."),
+                                               entry.typed, spot->name, held);
+        text += '\n';
     }
     if (spots.isEmpty() || confirm(text + question, Answer::No)) {
         forgetRefusals(kept);

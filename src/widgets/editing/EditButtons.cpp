@@ -3,6 +3,7 @@
 #include "platform/Error.h"
 #include "widgets/Hints.h"
 
+#include <QApplication>
 #include <QHelpEvent>
 #include <QKeyEvent>
 #include <QLineEdit>
@@ -11,10 +12,58 @@
 #include <QStylePainter>
 #include <QToolButton>
 #include <QToolTip>
+#include <QWindow>
 
 namespace {
+
 constexpr QKeyCombination OtherKey = Qt::SHIFT | Qt::Key_F4;
+
+/// As Qt does for a click that comes from the system.
+void focusClicked(QWidget *clicked)
+{
+    while (!clicked->isWindow() && (!clicked->isEnabled() || !(clicked->focusPolicy() & Qt::ClickFocus)))
+        clicked = clicked->parentWidget();
+    if (!clicked->isWindow())
+        clicked->setFocus(Qt::MouseFocusReason);
 }
+
+class ClickBeside : public QObject {
+public:
+    ClickBeside(QWidget &popup, QWidget &edit) : QObject(&popup), popup_(popup), edit_(edit)
+    {
+        popup.installEventFilter(this);
+    }
+
+private:
+    bool eventFilter(QObject *, QEvent *event) override
+    {
+        if (event->type() != QEvent::MouseButtonPress && event->type() != QEvent::MouseButtonDblClick)
+            return false;
+        const auto &click = static_cast<QMouseEvent &>(*event);
+        const QPoint place = click.globalPosition().toPoint();
+        if (popup_.rect().contains(popup_.mapFromGlobal(place)))
+            return false;
+
+        // Some systems would let Qt do the same, but after the release.
+        popup_.setAttribute(Qt::WA_NoMouseReplay);
+        popup_.close();
+        QWidget &window = *edit_.window();
+        QWidget *clicked = QApplication::widgetAt(place);
+        if (edit_.rect().contains(edit_.mapFromGlobal(place)) || !clicked || clicked->window() != &window)
+            return true;
+        focusClicked(clicked);
+        const QPointF inWindow = window.mapFromGlobal(click.globalPosition());
+        QMouseEvent press(QEvent::MouseButtonPress, inWindow, inWindow, click.globalPosition(),
+                          click.button(), click.buttons(), click.modifiers());
+        QApplication::sendEvent(window.windowHandle(), &press);
+        return true;
+    }
+
+    QWidget &popup_;
+    QWidget &edit_;
+};
+
+} // namespace
 
 class EditButtons::Button : public QToolButton {
 public:
@@ -209,12 +258,16 @@ void EditButtons::arrange()
     edit_.update();
 }
 
+void passOnClickBeside(QWidget &popup, QWidget &edit)
+{
+    new ClickBeside(popup, edit);
+}
+
 void dropDown(QWidget *popup, QWidget &edit)
 {
     popup->setParent(&edit, Qt::Popup);
     popup->setAttribute(Qt::WA_DeleteOnClose);
-    // A click on the button that opened it must not open it again.
-    popup->setAttribute(Qt::WA_NoMouseReplay);
+    passOnClickBeside(*popup, edit);
     if (!popup->testAttribute(Qt::WA_Resized))
         popup->adjustSize();
 

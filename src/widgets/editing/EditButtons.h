@@ -64,5 +64,8 @@ private:
     int addedLeftMargin_ = 0;
 };
 
+/// The click beside `popup` that closes it also does what it does elsewhere. On `edit` it only closes it,
+/// since its button would open it again.
+void passOnClickBeside(QWidget &popup, QWidget &edit);
 /// Shows `popup` under `edit`, or above it at the foot of the screen. It is deleted when it closes.
 void dropDown(QWidget *popup, QWidget &edit);

@@ -76,11 +76,11 @@ void restrainTyping(QLineEdit &edit, std::function<bool(TypedText &)> rule)
     edit.setValidator(new TypingRule(edit, std::move(rule)));
 }
 
-QString fittingPart(const QString &added, qsizetype kept, int maxLength)
+QString fittingPart(const QString &text, int maxLength)
 {
-    if (maxLength <= 0)
-        return added;
-    const QString part = added.left(std::max<qsizetype>(0, maxLength - kept));
+    if (maxLength <= 0 || text.size() <= maxLength)
+        return text;
+    const QString part = text.left(maxLength);
     return !part.isEmpty() && part.back().isHighSurrogate() ? part.chopped(1) : part;
 }
 

@@ -22,8 +22,8 @@ struct TypedText {
 /// `rule` may change what is added; when it answers false, the edit stays as it was.
 void restrainTyping(QLineEdit &edit, std::function<bool(TypedText &)> rule);
 
-/// As much of `added` as fits beside `kept` characters in a text of `maxLength` (0: no limit).
-QString fittingPart(const QString &added, qsizetype kept, int maxLength);
+/// As much of `text` as fits into `maxLength` characters (0: no limit).
+QString fittingPart(const QString &text, int maxLength);
 
 /// The click that enters `edit` selects its text, as Tab does: what is typed next would otherwise join it,
 /// and 10 over 8 % would give 108 %. A drag still selects a part, and a further click places the caret.

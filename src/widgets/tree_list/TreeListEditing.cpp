@@ -1,12 +1,16 @@
 #include "platform/Error.h"
+#include "platform/Translation.h"
+#include "platform/messages/Prompts.h"
 #include "widgets/editing/EditKeys.h"
 #include "widgets/editing/Refusals.h"
 #include "widgets/tree_list/TreeListView.h"
 
 #include <QAbstractTextDocumentLayout>
+#include <QApplication>
 #include <QLabel>
 #include <QLineEdit>
 #include <QPlainTextEdit>
+#include <QTextBlock>
 #include <QTextEdit>
 #include <QToolTip>
 
@@ -136,6 +140,7 @@ void TreeListView::placeEditor()
 
 void TreeListView::cancelEditor()
 {
+    withdrawn_.reset();
     const CellEditor editor = std::exchange(editor_, {});
     if (!editor.widget)
         return;
@@ -155,6 +160,7 @@ void TreeListView::cancelEditor()
 
 void TreeListView::commitEditor()
 {
+    resumeTyping();
     if (!isEditing())
         return;
     RowNode &node = *editedNode_;
@@ -165,19 +171,47 @@ void TreeListView::commitEditor()
         store(node, column, *value);
 }
 
+bool TreeListView::mayDropText() const
+{
+    const QTextDocument *document = documentOf(*editor_.widget);
+    const bool isLong =
+        document && (document->blockCount() > 1 || document->begin().layout()->lineCount() > 1);
+    return !isLong || !document->isModified() ||
+           confirm(tr("Abandonner le texte que vous avez écrit ?"), Answer::No);
+}
+
 std::optional<QString> TreeListView::withdrawText()
 {
     const auto *edit = qobject_cast<QLineEdit *>(editor_.widget);
-    const std::optional<QString> text = edit ? std::optional(edit->text()) : std::nullopt;
+    std::optional<WithdrawnText> withdrawn;
+    if (edit)
+        withdrawn = {editedNode_->number(), editedColumn_->Name(), edit->text(), edit->isModified()};
     cancelEditor();
     cellIsDone_ = true;
-    return text;
+    withdrawn_ = withdrawn;
+    resumeOnceFocused(); // the list may not open
+    return withdrawn ? std::optional(withdrawn->text) : std::nullopt;
 }
 
-void TreeListView::editText(const QString &text)
+void TreeListView::resumeOnceFocused()
 {
-    if (auto *edit = ShowEditor() ? qobject_cast<QLineEdit *>(editor_.widget) : nullptr)
-        edit->setText(text);
+    // A window that opens takes the focus in several steps.
+    QTimer::singleShot(0, this, guardedSlot([this] {
+                           if (isAncestorOf(QApplication::focusWidget()))
+                               resumeTyping();
+                       }));
+}
+
+void TreeListView::resumeTyping()
+{
+    const auto withdrawn = std::exchange(withdrawn_, std::nullopt);
+    const RowNode *node = list_->FocusedNode();
+    if (!withdrawn || !node || node->number() != withdrawn->row || !list_->FocusedColumn() ||
+        list_->FocusedColumn()->Name() != withdrawn->column || !ShowEditor())
+        return;
+    auto *edit = static_cast<QLineEdit *>(editor_.widget);
+    edit->setText(withdrawn->text);
+    edit->setModified(withdrawn->typed);
 }
 
 void TreeListView::acceptChoice()

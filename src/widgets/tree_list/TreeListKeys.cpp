@@ -138,6 +138,14 @@ bool TreeListView::event(QEvent *event)
 
 void TreeListView::keyPressEvent(QKeyEvent *event)
 {
+    if (withdrawn_) {
+        // Somebody types on before the text is back in its editor.
+        resumeTyping();
+        if (isEditing()) {
+            QApplication::sendEvent(editor_.widget, event);
+            return;
+        }
+    }
     const bool finds = event->key() == Qt::Key_F && modifiersOf(*event) == Qt::ControlModifier;
     const bool findsNext = event->key() == Qt::Key_F3 && !modifiersOf(*event);
     if ((finds || findsNext) && rowSearch().find && dynamic_cast<TTreeListCom *>(list_)) {
@@ -292,7 +300,8 @@ bool TreeListView::editorKey(QKeyEvent &event)
     const bool tab = (event.key() == Qt::Key_Tab || event.key() == Qt::Key_Backtab) &&
                      !(modifiersOf(event) & ~Qt::ShiftModifier);
     if (event.key() == Qt::Key_Escape) {
-        cancelEditor();
+        if (mayDropText())
+            cancelEditor();
     } else if (tab || IsPlainEnter(event)) {
         commitEditor();
         if (!OnKeyDown || !OnKeyDown(event))

@@ -106,11 +106,15 @@ void TreeListView::keyboardMoved(QWidget *to)
     if (!to || to->window() != window() || qobject_cast<QMenuBar *>(to))
         return;
     const bool inside = isAncestorOf(to);
+    if (inside && withdrawn_)
+        resumeOnceFocused();
     if (std::exchange(holdsKeyboard_, inside) == inside)
         return;
     viewport()->update();
     if (!inside) {
-        commitEditor();
+        // A text that was withdrawn waits for the keyboard, or for what is picked in its place.
+        if (isEditing())
+            commitEditor();
         list_->DoExit();
         // A click beside the controls gives it to the frame around them, which returns it to the control that
         // had it; but the editor has closed.

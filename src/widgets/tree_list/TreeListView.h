@@ -50,10 +50,9 @@ public:
     void commitEditor() override;
     void cancelEditor() override;
     /// Gives up the editor of a text and says what it held, for the list in which the value will be picked.
-    /// The cell counts as done, so Enter goes on from it. Nothing when no text is being edited.
+    /// Whoever picks one calls `cancelEditor`, and Enter goes on from the cell. Otherwise the text is in its
+    /// editor again once the keyboard comes back. Nothing when no text is being edited.
     std::optional<QString> withdrawText();
-    /// Edits the focused cell with that text in place of its own.
-    void editText(const QString &text);
 
     /// Shows beside that row what needs no answer, until another row has been left. It takes neither keys nor
     /// clicks, and never covers the focused row.
@@ -150,6 +149,10 @@ private:
     bool isOnCheck() const;
     void toggleCheck();
     void store(RowNode &node, TreeColumn &column, const QVariant &value);
+    void resumeTyping();
+    void resumeOnceFocused();
+    /// Asks before more than a line of typing is lost.
+    bool mayDropText() const;
     void placeEditor();
     void placeNotice();
     void withdrawNotice();
@@ -166,6 +169,13 @@ private:
     TreeColumn *editedColumn_ = nullptr;
     QVariant editedCell_;     ///< as the editor found it
     bool cellIsDone_ = false; ///< a choice has just been stored in the focused cell
+    struct WithdrawnText {
+        int row; ///< the number of its `RowNode`
+        QString column;
+        QString text;
+        bool typed;
+    };
+    std::optional<WithdrawnText> withdrawn_;
 
     QLabel *notice_ = nullptr;
     const RowNode *noticeRow_ = nullptr;   ///< null while there is no notice
