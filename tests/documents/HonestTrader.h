@@ -261,8 +261,9 @@ private:
         move(party, article, 0, (toBill ? goods.quantity : 0) - (fromBill ? goods.quantity : 0));
         // An invoice that has become a delivery may also have goods of its own, which its order never
         // counted.
+        const int order = source->pe().IDPrec.integer(-1);
         const bool isCounted =
-            stored().quantities("vlQteLivre", source->pe().IDPrec.integer()).value(article) >= goods.quantity;
+            order < 0 || stored().quantities("vlQteLivre", order).value(article) >= goods.quantity;
         const QString awaited = goodsOnOrder();
         const bool saved = (below(2) == 0 || save(*source)) && save(*target);
         if (isNew && isCounted && goodsOnOrder() != awaited)
