@@ -593,6 +593,51 @@ private slots:
         QCOMPARE(shop->onHand(nail), 0);
     }
 
+    /// A line that was cut has gone from its bill, one that was copied is still there.
+    void cutAndCopiedLinesAreAskedAboutApart()
+    {
+        const QString nail = newNail(), bolt = newNail();
+        const auto first = shop->reopen(turn(shop->deliver("ANA", {{nail, 5}, {bolt, 3}}), SalesInvoice));
+        const auto second = shop->draft(SalesInvoice, "ANA");
+        first->EnsureEditing(false);
+        const auto paste = [&](int line, bool isCut) {
+            first->Lines().ClearSelection();
+            first->Lines().articleLines()[line]->SetSelected(true);
+            const auto lines = isCut ? first->CutSelection() : first->Lines().CopySelectionTo(false);
+            second->PasteLines(lines.get(), second->Lines().Item(0), PasteMode::Copy);
+        };
+        paste(1, false);
+        paste(0, true);
+        scriptedPrompts().reset();
+        scriptedPrompts().answers = {Answer::No, Answer::Yes};
+        QVERIFY(second->Post());
+        QVERIFY(scriptedPrompts().answers.isEmpty());
+        QCOMPARE(first->State(), osBrowse);
+        QCOMPARE(first->Lines().articleLines().size(), 1);
+        QCOMPARE(shop->onHand(nail), -5);
+        QCOMPARE(shop->onHand(bolt), -6);
+    }
+
+    /// An invoice has sold four nails for themselves before two of an order come to it.
+    void anOrderDoesNotCountWhatWasSoldApart()
+    {
+        const QString nail = newNail();
+        const Doc order = shop->order("ANA", {{nail, 10}}), sold = shop->invoice("ANA", {{nail, 4}});
+        const auto note = shop->reopen(deliverPart(order, {2})), invoice = shop->reopen(sold);
+        note->EnsureEditing(false);
+        note->Lines().ClearSelection();
+        note->Lines().articleLines().first()->SetSelected(true);
+        invoice->PasteLines(note->CutSelection().get(), invoice->Lines().Item(0), PasteMode::Copy);
+        QVERIFY(note->Post());
+        scriptedPrompts().reset();
+        QVERIFY(invoice->Post());
+        QCOMPARE(scriptedPrompts().takeShown().filter(nail + ": 2").size(), 1);
+        QCOMPARE(shop->linesOf(order, "vlQteLivre,vlQteRest"), "0,10");
+        QVERIFY(invoice->Delete());
+        QCOMPARE(shop->linesOf(order, "vlQteLivre,vlQteRest"), "0,10");
+        QCOMPARE(shop->onHand(nail), 0);
+    }
+
     void aDeliveryTakesWhatItsInvoicedOrderNeverHad()
     {
         const QString nail = newNail();

@@ -125,9 +125,36 @@ void count(CorrectedGoods goods, const TVyPce &order)
         add(*lines.first(), goods.added);
 }
 
+bool isAmong(const QMap<int, CorrectedGoods> &ordered, const CorrectedGoods &goods)
+{
+    return std::ranges::any_of(ordered, [&](const auto &line) { return isSameGoods(line, goods); });
+}
+
 bool isPasted(const TVyNodePce *line)
 {
     return line->isNew() && line->Origin;
+}
+
+/// The order of the same third party whose delivery a pasted line comes from, as key and number. Empty once
+/// that is invoiced.
+QVariantList orderBehind(const TVyNodePce &line, const TVyPceAchVte &document)
+{
+    return !isPasted(&line) ? QVariantList()
+                            : StoredDocuments(document.side())
+                                  .rows("veID,veNumero",
+                                        "veID=(SELECT veIDPrec FROM " + document.TableName +
+                                            " WHERE veID=?) AND veType=? AND veTiersID=? AND veTrans=?",
+                                        {line.Origin->documentKey, typeOfRole(document, DocRole::Order),
+                                         document.pe().TiersID.text(), false})
+                                  .value(0);
+}
+
+void tellAwaited(TVyPceAchVte &document, const QString &order, const QStringList &goods)
+{
+    if (!goods.isEmpty())
+        document.GetErrors().AddError(
+            Format(::tr("La commande %s attend de nouveau des marchandises : %s"), order, goods.join(", ")),
+            ekInformation);
 }
 
 /// The order that counts `delivery`, with the corrected `goods`; nothing when there is none, or it doesn't
@@ -151,10 +178,7 @@ std::optional<DeliveryCorrection> correctionWith(const TVyPceAchVte &delivery, i
     if (correction.orderIsInvoiced && !goods.isEmpty()) {
         // Its invoice has nothing to do with what it has never ordered.
         const QMap<int, CorrectedGoods> ordered = storedGoods(delivery, orderKey);
-        correction.goods.removeIf([&](const CorrectedGoods &changed) {
-            return std::ranges::none_of(ordered,
-                                        [&](const auto &line) { return isSameGoods(line, changed); });
-        });
+        correction.goods.removeIf([&](const CorrectedGoods &changed) { return !isAmong(ordered, changed); });
     }
     return correction.goods.isEmpty() ? std::nullopt : std::optional(correction);
 }
@@ -185,17 +209,29 @@ void joinOrder(TVyPceAchVte &document)
         valueAs<int>(document.pe().IDPrec.loaded(), NoDocument) != NoDocument ||
         std::ranges::none_of(lines, isPasted))
         return;
-    QVariant order;
+    QVariantList order;
+    for (const TVyNodePce *line : lines)
+        order = order.isEmpty() ? orderBehind(*line, document) : order;
+    document.pe().IDPrec.set(valueAs<int>(order.value(0), NoDocument));
+    if (order.isEmpty())
+        return;
+
+    // The order would count all goods of its articles, also those that are sold here for themselves.
+    const QMap<int, CorrectedGoods> ordered = storedGoods(document, valueAs<int>(order[0]));
+    QStringList brought;
+    bool hasOthers = false;
     for (const TVyNodePce *line : lines) {
-        if (isPasted(line) && isNothing(order))
-            order = StoredDocuments(document.side())
-                        .first("veID",
-                               "veID=(SELECT veIDPrec FROM " + document.TableName +
-                                   " WHERE veID=?) AND veType=? AND veTiersID=? AND veTrans=?",
-                               {line->Origin->documentKey, typeOfRole(document, DocRole::Order),
-                                document.pe().TiersID.text(), false});
+        if (!isAmong(ordered, goodsOf(*line)))
+            continue;
+        if (orderBehind(*line, document) == order)
+            brought << describeGoods(line->state().article, line->state().quantity);
+        else
+            hasOthers = true;
     }
-    document.pe().IDPrec.set(valueAs<int>(order, NoDocument));
+    if (hasOthers) {
+        document.pe().IDPrec.set(NoDocument);
+        tellAwaited(document, valueAs<QString>(order[1]), brought);
+    }
 }
 
 std::optional<DeliveryCorrection> correctionOf(const TVyPceAchVte &delivery)
@@ -247,8 +283,5 @@ void followInOrder(TVyPceAchVte &delivery, const DeliveryCorrection &correction)
             awaited << describeGoods(article, missing);
     }
     require(order->Post(), *order);
-    if (!awaited.isEmpty())
-        delivery.GetErrors().AddError(Format(::tr("La commande %s attend de nouveau des marchandises : %s"),
-                                             correction.orderNumber, awaited.join(", ")),
-                                      ekInformation);
+    tellAwaited(delivery, correction.orderNumber, awaited);
 }

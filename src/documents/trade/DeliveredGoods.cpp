@@ -233,45 +233,54 @@ bool mayLoseLines(const TVyPceAchVte &source, const TVyPceAchVte &document)
            sameText(source.pe().TiersID.text(), document.pe().TiersID.text());
 }
 
-/// Saves `source` without the lines that now stand in `document`, if the user agrees. False when `document`
-/// can't be saved before that is done.
-bool takeFrom(TVyPceAchVte &source, TVyPceAchVte &document, const QList<TVyNodePce *> &lines)
+/// Deletes the originals of copied lines from their document and saves it, if the user agrees. Otherwise the
+/// copies are further goods. False when he has agreed in vain.
+bool takeCopiedLines(TVyPceAchVte &source, const TVyPceAchVte &document, const QList<TVyNodePce *> &copies)
 {
-    const bool isLeft = std::ranges::any_of(lines, [](auto *line) { return isLeaving(*line->Origin); });
-    if (!isLeft && !(canAsk(document) && mayLoseLines(source, document)))
-        return true;
-    const QString name = source.pe().Numero.text();
-    if (!canAsk(document)) {
-        document.GetErrors().AddError(
-            Format(::tr("Des lignes viennent de la pièce %s. Enregistrez-la d'abord sans elles."), name));
-        return false;
-    }
     const QString question =
-        isLeft ? ::tr("Des lignes viennent de la pièce %s, qui n'a pas encore été enregistrée sans elles. "
-                      "Voulez-vous l'enregistrer maintenant ?")
-               : ::tr("Des lignes viennent de la pièce %s, qui les contient toujours. Leurs marchandises ont "
-                      "déjà été déplacées par un bon. Voulez-vous supprimer ces lignes de l'autre pièce ? Si "
-                      "non, celles d'ici sont d'autres marchandises, qui changent aussi le stock.");
-    if (!confirm(Format(question, name), isLeft ? Answer::Yes : Answer::No))
-        return !isLeft;
-
+        ::tr("Des lignes viennent de la pièce %s, qui les contient toujours. Leurs marchandises ont déjà été "
+             "déplacées par un bon. Voulez-vous supprimer ces lignes de l'autre pièce ? Si non, celles d'ici "
+             "sont d'autres marchandises, qui changent aussi le stock.");
+    if (copies.isEmpty() || !canAsk(document) || !mayLoseLines(source, document) ||
+        !confirm(Format(question, source.pe().Numero.text()), Answer::No))
+        return true;
     if (!source.EnsureEditing(false))
         return false;
-    for (const TVyNodePce *line : lines)
+    for (const TVyNodePce *line : copies)
         source.DeleteLine(originalOf(*line, source));
     return source.Post();
 }
 
+/// Saves a document that has lost its lines already, if the user agrees: `document` can't be saved with them
+/// before.
+bool saveWithoutLines(TVyPceAchVte &source, TVyPceAchVte &document)
+{
+    const QString name = source.pe().Numero.text();
+    if (canAsk(document))
+        return confirm(Format(::tr("Des lignes viennent de la pièce %s, qui n'a pas encore été enregistrée "
+                                   "sans elles. Voulez-vous l'enregistrer maintenant ?"),
+                              name)) &&
+               source.Post();
+    document.GetErrors().AddError(
+        Format(::tr("Des lignes viennent de la pièce %s. Enregistrez-la d'abord sans elles."), name));
+    return false;
+}
+
 bool settleMovedLines(TVyPceAchVte &document)
 {
-    QHash<TVyPceAchVte *, QList<TVyNodePce *>> bySource;
+    QHash<TVyPceAchVte *, QList<TVyNodePce *>> copiesBySource;
     for (TVyNodePce *line : unsettledLines(document)) {
-        if (line->Origin->line.movedByNotes != 0 || isLeaving(*line->Origin))
-            bySource[sourceOf(*line)] << line;
+        if (TVyPceAchVte *source = sourceOf(*line);
+            source && line->Origin->line.movedByNotes != 0 && !isLeaving(*line->Origin))
+            copiesBySource[source] << line;
     }
-    bySource.remove(nullptr);
-    for (const auto &[source, lines] : std::as_const(bySource).asKeyValueRange()) {
-        if (!takeFrom(*source, document, lines))
+    for (const auto &[source, copies] : std::as_const(copiesBySource).asKeyValueRange()) {
+        if (!takeCopiedLines(*source, document, copies))
+            return false;
+    }
+    for (const TVyNodePce *line : unsettledLines(document)) {
+        // An earlier line may have had its document saved.
+        if (isLeaving(*line->Origin) && !saveWithoutLines(*sourceOf(*line), document))
             return false;
     }
     // The others are copies of lines that have stayed where they were.
