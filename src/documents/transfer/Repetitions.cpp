@@ -80,7 +80,7 @@ bool holdsOnlyWhatNotesTell(const StoredDocuments &documents, int bill, int sour
 }
 
 /// What bills of the same third party hold beyond what their own notes have moved, in lines that have come
-/// there since these notes were made, or that no note can have brought.
+/// there since these notes were made, or that no note can have brought. The latest come first.
 QList<HeldGoods> goodsFromOtherBills(const TVyPceAchVte &bill, const QList<int> &notes, int noteType)
 {
     const StoredDocuments documents(bill.side());
@@ -91,7 +91,7 @@ QList<HeldGoods> goodsFromOtherBills(const TVyPceAchVte &bill, const QList<int> 
     for (const QVariantList &row :
          documents.lineRows("veID,veNumero,veIDPrec,vlarID,SUM(vlQteBL)",
                             "veTiersID=? AND veType=? AND vlQteBL<>0 AND (vlID>? OR veIDPrec=-1) GROUP BY "
-                            "veID,veNumero,veIDPrec,vlarID",
+                            "veID,veNumero,veIDPrec,vlarID ORDER BY veID DESC",
                             {bill.pe().TiersID.text(), bill.GetStoredType(), firstLine})) {
         const int key = valueAs<int>(row[0]);
         if (!holdsOnlyWhatNotesTell(documents, key, valueAs<int>(row[2], NoDocument)))
