@@ -118,7 +118,7 @@ private slots:
         QTest::addColumn<int>("hisPlace");
         QTest::addColumn<bool>("onFreeRow");
         QTest::addColumn<QString>("lines");
-        QTest::newRow("he moved mine") << -5 << false << "NAIL,77|SCREW,1";
+        QTest::newRow("he moved mine") << -5 << false << "NAIL,77|SCREW,3";
         QTest::newRow("he took the free row") << 9 << true << "NAIL,3|NAIL,77|SCREW,1";
     }
     void typingStaysOffAColleaguesLine()

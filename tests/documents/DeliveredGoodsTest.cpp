@@ -44,6 +44,25 @@ struct Desk {
         nails(*first).SetValue(first->pl().arID, article);
         nails(*first).SetValue(first->pl().Qte, 5);
     }
+    void typeAfterSave(TVyPceAchVte &bill) const
+    {
+        remove();
+        save(*first);
+        type_(bill, 5);
+        save(bill);
+    }
+    void copyIntoSecond(bool dragged) const
+    {
+        paste(*second, copies(dragged));
+        save(*second);
+    }
+    void copyAndRemove(bool dragged) const
+    {
+        paste(*second, copies(dragged));
+        remove();
+        save(*first);
+        save(*second);
+    }
     void save(TVyPceAchVte &bill) const { QVERIFY2(bill.Post(), qPrintable(bill.GetErrors().text())); }
 
     const TradeShop &shop;
@@ -140,25 +159,8 @@ const Story Stories[] = {
          d.save(*d.first);
      },
      {Answer::Yes}},
-    {"the same nails typed after a save",
-     5,
-     [](Desk &d) {
-         d.remove();
-         d.save(*d.first);
-         d.type_(*d.first, 5);
-         d.save(*d.first);
-     },
-     {Answer::Yes},
-     true},
-    {"other nails typed after a save",
-     10,
-     [](Desk &d) {
-         d.remove();
-         d.save(*d.first);
-         d.type_(*d.first, 5);
-         d.save(*d.first);
-     },
-     {Answer::No}},
+    {"the same nails typed after a save", 5, [](Desk &d) { d.typeAfterSave(*d.first); }, {Answer::Yes}, true},
+    {"other nails typed after a save", 10, [](Desk &d) { d.typeAfterSave(*d.first); }, {Answer::No}},
     {"nobody is asked in silence", 10,
      [](Desk &d) {
          d.first->setOption(ooSilent);
@@ -255,6 +257,8 @@ const Story Stories[] = {
          d.paste(*d.second, d.cut());
          d.save(*d.first);
          d.second->Cancel();
+         QCoreApplication::processEvents();
+         QVERIFY(scriptedPrompts().shown.last().contains("descartadas"));
          QVERIFY(d.second->Append());
          d.second->pe().TiersID.set("ANA");
          d.type_(*d.second, 5);
@@ -323,16 +327,7 @@ const Story Stories[] = {
          d.paste(*d.second, lines);
          d.save(*d.second);
      }},
-    {"copied, then deleted",
-     5,
-     [](Desk &d) {
-         d.paste(*d.second, d.copies(false));
-         d.remove();
-         d.save(*d.first);
-         d.save(*d.second);
-     },
-     {},
-     true},
+    {"copied, then deleted", 5, [](Desk &d) { d.copyAndRemove(false); }, {}, true},
     {"copied, deleted once the window has been read again", 5,
      [](Desk &d) {
          d.paste(*d.second, d.copies(false));
@@ -345,18 +340,11 @@ const Story Stories[] = {
     {"copied, to be deleted",
      5,
      [](Desk &d) {
-         d.paste(*d.second, d.copies(false));
-         d.save(*d.second);
+         d.copyIntoSecond(false);
          QVERIFY(d.first->Lines().articleLines().isEmpty());
      },
      {Answer::Yes}},
-    {"copied as a model",
-     10,
-     [](Desk &d) {
-         d.paste(*d.second, d.copies(false));
-         d.save(*d.second);
-     },
-     {Answer::No}},
+    {"copied as a model", 10, [](Desk &d) { d.copyIntoSecond(false); }, {Answer::No}},
     {"pasted into the wrong bill, which stays open", 5,
      [](Desk &d) {
          const auto lines = d.cut();
@@ -366,25 +354,8 @@ const Story Stories[] = {
          d.save(*d.first);
          d.save(*third);
      }},
-    {"billed next month",
-     5,
-     [](Desk &d) {
-         d.remove();
-         d.save(*d.first);
-         d.type_(*d.second, 5);
-         d.save(*d.second);
-     },
-     {Answer::Yes},
-     true},
-    {"further nails sold next month",
-     10,
-     [](Desk &d) {
-         d.remove();
-         d.save(*d.first);
-         d.type_(*d.second, 5);
-         d.save(*d.second);
-     },
-     {Answer::No}},
+    {"billed next month", 5, [](Desk &d) { d.typeAfterSave(*d.second); }, {Answer::Yes}, true},
+    {"further nails sold next month", 10, [](Desk &d) { d.typeAfterSave(*d.second); }, {Answer::No}},
     {"further nails sold while another bill has the delivered ones", 10,
      [](Desk &d) {
          d.paste(*d.second, d.cut());
@@ -457,30 +428,18 @@ const Story Stories[] = {
          d.paste(*d.first, other->CutSelection());
          d.save(*d.first);
          QCOMPARE(other->State(), osBrowse);
+         QVERIFY(scriptedPrompts().shown.filter("ninguna factura").isEmpty());
      },
      {Answer::Yes}},
-    {"dragged, then deleted", 5,
-     [](Desk &d) {
-         d.paste(*d.second, d.copies(true));
-         d.remove();
-         d.save(*d.first);
-         d.save(*d.second);
-     }},
+    {"dragged, then deleted", 5, [](Desk &d) { d.copyAndRemove(true); }},
     {"dragged, to be deleted",
      5,
      [](Desk &d) {
-         d.paste(*d.second, d.copies(true));
-         d.save(*d.second);
+         d.copyIntoSecond(true);
          QVERIFY(d.first->Lines().articleLines().isEmpty());
      },
      {Answer::Yes}},
-    {"dragged as a model",
-     10,
-     [](Desk &d) {
-         d.paste(*d.second, d.copies(true));
-         d.save(*d.second);
-     },
-     {Answer::No}},
+    {"dragged as a model", 10, [](Desk &d) { d.copyIntoSecond(true); }, {Answer::No}},
 };
 
 /// What is done to an order of ten nails, of which six have been delivered.
@@ -631,6 +590,51 @@ private slots:
         QVERIFY(scriptedPrompts().takeShown().join('\n').contains(nail + ": 10"));
         QCOMPARE(shop->linesOf(order, "vlQte,vlQteLivre,vlQteRest"), "10,0,10|2,2,0");
         QCOMPARE(shop->headerOf(order, "veLivree"), "P");
+        QCOMPARE(shop->onHand(nail), 0);
+    }
+
+    /// A line that was cut has gone from its bill, one that was copied is still there.
+    void cutAndCopiedLinesAreAskedAboutApart()
+    {
+        const QString nail = newNail(), bolt = newNail();
+        const auto first = shop->reopen(turn(shop->deliver("ANA", {{nail, 5}, {bolt, 3}}), SalesInvoice));
+        const auto second = shop->draft(SalesInvoice, "ANA");
+        first->EnsureEditing(false);
+        const auto paste = [&](int line, bool isCut) {
+            first->Lines().ClearSelection();
+            first->Lines().articleLines()[line]->SetSelected(true);
+            const auto lines = isCut ? first->CutSelection() : first->Lines().CopySelectionTo(false);
+            second->PasteLines(lines.get(), second->Lines().Item(0), PasteMode::Copy);
+        };
+        paste(1, false);
+        paste(0, true);
+        scriptedPrompts().reset();
+        scriptedPrompts().answers = {Answer::No, Answer::Yes};
+        QVERIFY(second->Post());
+        QVERIFY(scriptedPrompts().answers.isEmpty());
+        QCOMPARE(first->State(), osBrowse);
+        QCOMPARE(first->Lines().articleLines().size(), 1);
+        QCOMPARE(shop->onHand(nail), -5);
+        QCOMPARE(shop->onHand(bolt), -6);
+    }
+
+    /// An invoice has sold four nails for themselves before two of an order come to it.
+    void anOrderDoesNotCountWhatWasSoldApart()
+    {
+        const QString nail = newNail();
+        const Doc order = shop->order("ANA", {{nail, 10}}), sold = shop->invoice("ANA", {{nail, 4}});
+        const auto note = shop->reopen(deliverPart(order, {2})), invoice = shop->reopen(sold);
+        note->EnsureEditing(false);
+        note->Lines().ClearSelection();
+        note->Lines().articleLines().first()->SetSelected(true);
+        invoice->PasteLines(note->CutSelection().get(), invoice->Lines().Item(0), PasteMode::Copy);
+        QVERIFY(note->Post());
+        scriptedPrompts().reset();
+        QVERIFY(invoice->Post());
+        QCOMPARE(scriptedPrompts().takeShown().filter(nail + ": 2").size(), 1);
+        QCOMPARE(shop->linesOf(order, "vlQteLivre,vlQteRest"), "0,10");
+        QVERIFY(invoice->Delete());
+        QCOMPARE(shop->linesOf(order, "vlQteLivre,vlQteRest"), "0,10");
         QCOMPARE(shop->onHand(nail), 0);
     }
 

@@ -41,6 +41,7 @@ public:
             {"bill all notes", &Trader::groupNotes, 1},
             {"bill an order", &Trader::billOrder, 2},
             {"split", &Trader::split, 10},
+            {"exchange lines", &Trader::exchange, 2},
             {"delete a line to bill it later", &Trader::leaveForLater, 4},
             {"bill what was left", &Trader::billLater, 4},
             {"correct a quantity", &Trader::correct, 4},
@@ -258,11 +259,47 @@ private:
         if (way == 1)
             source->DeleteLine(line);
         move(party, article, 0, (toBill ? goods.quantity : 0) - (fromBill ? goods.quantity : 0));
+        // An invoice that has become a delivery may also have goods of its own, which its order never
+        // counted.
+        const int order = source->pe().IDPrec.integer(-1);
+        const bool isCounted =
+            order < 0 || stored().quantities("vlQteLivre", order).value(article) >= goods.quantity;
         const QString awaited = goodsOnOrder();
         const bool saved = (below(2) == 0 || save(*source)) && save(*target);
-        if (isNew && goodsOnOrder() != awaited)
+        if (isNew && isCounted && goodsOnOrder() != awaited)
             wrong << "an order awaits something else than before";
+        expectNothingUnbilled();
         return saved;
+    }
+
+    /// Between two bills. To save one is to save both.
+    bool exchange()
+    {
+        const auto one = edit(any({Invoice}));
+        const auto other =
+            one ? edit(any({Invoice},
+                           QString("veTiersID='%1' AND veID<>%2").arg(partyOf(*one)).arg(one->key())))
+                : nullptr;
+        if (!other)
+            return false;
+        const auto cut = [this](TVyPceAchVte &document) {
+            document.Lines().ClearSelection();
+            oneOf(document.Lines().articleLines())->SetSelected(true);
+            return document.CutSelection();
+        };
+        const auto fromOne = cut(*one), fromOther = cut(*other);
+        one->PasteLines(fromOther.get(), one->Lines().Item(0), PasteMode::Copy);
+        other->PasteLines(fromOne.get(), other->Lines().Item(0), PasteMode::Copy);
+        const bool saved = save(*one);
+        if (other->State() != osBrowse)
+            wrong << "the other bill is not saved";
+        expectNothingUnbilled();
+        return saved;
+    }
+    void expectNothingUnbilled()
+    {
+        if (!scriptedPrompts().shown.filter("ninguna factura").isEmpty())
+            wrong << "goods are said to be on no bill";
     }
 
     bool leaveForLater()

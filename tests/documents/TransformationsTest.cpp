@@ -759,6 +759,26 @@ private slots:
         QVERIFY(turn(invoice, SalesCreditNote).key >= 0);
     }
 
+    void goodsThatOnlyTheNotesOfAnOrderHaveAreNamedAndBilled()
+    {
+        const Doc order = shop->order("ANA", TenNails), delivery = deliverPart(order, {6});
+        const auto note = shop->reopen(delivery);
+        TradeShop::addLine(*note, {"BOLT", 2, 10});
+        shop->post(*note);
+        scriptedPrompts().reset();
+        const Doc invoice = turn(order, SalesInvoice);
+        QCOMPARE(shop->headerOf(delivery, "veIDNext"), keyOf(invoice));
+        QCOMPARE(scriptedPrompts().takeShown().filter("BOLT: 2").size(), 1);
+
+        const auto completed = shop->reopen(invoice);
+        TradeShop::addLine(*completed, {"BOLT", 2, 10});
+        scriptedPrompts().answers = {Answer::Yes};
+        shop->post(*completed);
+        QVERIFY(wasNamed(delivery));
+        QCOMPARE(shop->onHand("BOLT"), -2);
+        QCOMPARE(shop->onHand("NAIL"), -10);
+    }
+
     /// The nails of a note have moved from its invoice to another one.
     void aNoteThatOpensAgainIsNotBilledTwice()
     {

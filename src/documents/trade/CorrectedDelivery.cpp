@@ -2,6 +2,7 @@
 
 #include "documents/base/LineOrigin.h"
 #include "documents/base/Quantities.h"
+#include "documents/trade/DeliveredGoods.h"
 #include "documents/trade/StoredDocuments.h"
 #include "documents/trade/TransferSteps.h"
 #include "foundation/company/Database.h"
@@ -48,9 +49,23 @@ QMap<int, CorrectedGoods> storedGoods(const TVyPceAchVte &delivery, int document
     return goods;
 }
 
+/// Of a document that becomes a delivery just now: it had sold its own goods for themselves.
+QList<CorrectedGoods> goodsOfNewLines(const TVyPceAchVte &delivery)
+{
+    QList<CorrectedGoods> goods;
+    for (const TVyNodePce *line : delivery.Lines().articleLines()) {
+        if (line->isNew())
+            goods << goodsOf(*line);
+    }
+    return goods;
+}
+
 /// What has gone comes first, so that the same goods typed again find their place free.
 QList<CorrectedGoods> correctedGoods(const TVyPceAchVte &delivery)
 {
+    const HeaderField source = delivery.pe().IDPrec;
+    if (valueAs<int>(source.loaded(), NoDocument) != source.integer(NoDocument))
+        return goodsOfNewLines(delivery);
     QMap<int, CorrectedGoods> stored = storedGoods(delivery, delivery.key());
     QList<CorrectedGoods> changes;
     for (const TVyNodePce *line : delivery.Lines().articleLines()) {
@@ -110,9 +125,36 @@ void count(CorrectedGoods goods, const TVyPce &order)
         add(*lines.first(), goods.added);
 }
 
+bool isAmong(const QMap<int, CorrectedGoods> &ordered, const CorrectedGoods &goods)
+{
+    return std::ranges::any_of(ordered, [&](const auto &line) { return isSameGoods(line, goods); });
+}
+
 bool isPasted(const TVyNodePce *line)
 {
     return line->isNew() && line->Origin;
+}
+
+/// The order of the same third party whose delivery a pasted line comes from, as key and number. Empty once
+/// that is invoiced.
+QVariantList orderBehind(const TVyNodePce &line, const TVyPceAchVte &document)
+{
+    return !isPasted(&line) ? QVariantList()
+                            : StoredDocuments(document.side())
+                                  .rows("veID,veNumero",
+                                        "veID=(SELECT veIDPrec FROM " + document.TableName +
+                                            " WHERE veID=?) AND veType=? AND veTiersID=? AND veTrans=?",
+                                        {line.Origin->documentKey, typeOfRole(document, DocRole::Order),
+                                         document.pe().TiersID.text(), false})
+                                  .value(0);
+}
+
+void tellAwaited(TVyPceAchVte &document, const QString &order, const QStringList &goods)
+{
+    if (!goods.isEmpty())
+        document.GetErrors().AddError(
+            Format(::tr("La commande %s attend de nouveau des marchandises : %s"), order, goods.join(", ")),
+            ekInformation);
 }
 
 /// The order that counts `delivery`, with the corrected `goods`; nothing when there is none, or it doesn't
@@ -136,10 +178,7 @@ std::optional<DeliveryCorrection> correctionWith(const TVyPceAchVte &delivery, i
     if (correction.orderIsInvoiced && !goods.isEmpty()) {
         // Its invoice has nothing to do with what it has never ordered.
         const QMap<int, CorrectedGoods> ordered = storedGoods(delivery, orderKey);
-        correction.goods.removeIf([&](const CorrectedGoods &changed) {
-            return std::ranges::none_of(ordered,
-                                        [&](const auto &line) { return isSameGoods(line, changed); });
-        });
+        correction.goods.removeIf([&](const CorrectedGoods &changed) { return !isAmong(ordered, changed); });
     }
     return correction.goods.isEmpty() ? std::nullopt : std::optional(correction);
 }
@@ -170,17 +209,29 @@ void joinOrder(TVyPceAchVte &document)
         valueAs<int>(document.pe().IDPrec.loaded(), NoDocument) != NoDocument ||
         std::ranges::none_of(lines, isPasted))
         return;
-    QVariant order;
+    QVariantList order;
+    for (const TVyNodePce *line : lines)
+        order = order.isEmpty() ? orderBehind(*line, document) : order;
+    document.pe().IDPrec.set(valueAs<int>(order.value(0), NoDocument));
+    if (order.isEmpty())
+        return;
+
+    // The order would count all goods of its articles, also those that are sold here for themselves.
+    const QMap<int, CorrectedGoods> ordered = storedGoods(document, valueAs<int>(order[0]));
+    QStringList brought;
+    bool hasOthers = false;
     for (const TVyNodePce *line : lines) {
-        if (isPasted(line) && isNothing(order))
-            order = StoredDocuments(document.side())
-                        .first("veID",
-                               "veID=(SELECT veIDPrec FROM " + document.TableName +
-                                   " WHERE veID=?) AND veType=? AND veTiersID=? AND veTrans=?",
-                               {line->Origin->documentKey, typeOfRole(document, DocRole::Order),
-                                document.pe().TiersID.text(), false});
+        if (!isAmong(ordered, goodsOf(*line)))
+            continue;
+        if (orderBehind(*line, document) == order)
+            brought << describeGoods(line->state().article, line->state().quantity);
+        else
+            hasOthers = true;
     }
-    document.pe().IDPrec.set(valueAs<int>(order, NoDocument));
+    if (hasOthers) {
+        document.pe().IDPrec.set(NoDocument);
+        tellAwaited(document, valueAs<QString>(order[1]), brought);
+    }
 }
 
 std::optional<DeliveryCorrection> correctionOf(const TVyPceAchVte &delivery)
@@ -229,11 +280,8 @@ void followInOrder(TVyPceAchVte &delivery, const DeliveryCorrection &correction)
         const QString article = line->GetAsString(order->pl().arID);
         const double more = line->state().remaining - line->Loaded.remaining;
         if (const double missing = cleaned(more - onTheirWay.take(article.toUpper())); missing > 0)
-            awaited << Format("%s: %g", article.isEmpty() ? ::tr("sans code") : article, missing);
+            awaited << describeGoods(article, missing);
     }
     require(order->Post(), *order);
-    if (!awaited.isEmpty())
-        delivery.GetErrors().AddError(Format(::tr("La commande %s attend de nouveau des marchandises : %s"),
-                                             correction.orderNumber, awaited.join(", ")),
-                                      ekInformation);
+    tellAwaited(delivery, correction.orderNumber, awaited);
 }

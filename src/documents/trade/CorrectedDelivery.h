@@ -28,7 +28,8 @@ struct DeliveryCorrection {
 };
 
 /// Makes a document that has no source a delivery of the order whose goods its pasted lines have brought, if
-/// that is of the same third party.
+/// that is of the same third party. One that sells further goods of these articles stays apart, and tells
+/// that the order awaits them again.
 void joinOrder(TVyPceAchVte &document);
 
 /// What the running edit of a delivery changes for its order: nothing when it has none, or when the goods

@@ -11,6 +11,8 @@
 #include "platform/values/Collation.h"
 #include "platform/values/Format.h"
 
+#include <QTimer>
+
 namespace {
 
 /// What of `quantity` there is room for. Both may be negative.
@@ -24,6 +26,12 @@ bool canAsk(const TVyPceAchVte &document)
     return !document.hasOption(ooSilent) && !Uninterrupted::isActive();
 }
 
+/// Whether another document has been saved with a copy in the place of the line.
+bool isSavedElsewhere(const TDeletedNodePce &removed)
+{
+    return removed.Origin && removed.Origin->lineId != removed.Id;
+}
+
 /// What has been delivered of each line: worked out from how the lines have changed since they were loaded,
 /// and written only by `write`.
 class DeliveredLines {
@@ -32,6 +40,8 @@ public:
     {
         for (const auto &record : std::as_const(document.Lines().DeletedNodes())) {
             const auto &removed = static_cast<const TDeletedNodePce &>(*record);
+            if (isSavedElsewhere(removed))
+                continue;
             if (!removed.Origin || !removed.Origin->isTaken())
                 lose(removed.Loaded);
             else if (!removed.Origin->isTakenBy(document))
@@ -223,45 +233,54 @@ bool mayLoseLines(const TVyPceAchVte &source, const TVyPceAchVte &document)
            sameText(source.pe().TiersID.text(), document.pe().TiersID.text());
 }
 
-/// Saves `source` without the lines that now stand in `document`, if the user agrees. False when `document`
-/// can't be saved before that is done.
-bool takeFrom(TVyPceAchVte &source, TVyPceAchVte &document, const QList<TVyNodePce *> &lines)
+/// Deletes the originals of copied lines from their document and saves it, if the user agrees. Otherwise the
+/// copies are further goods. False when he has agreed in vain.
+bool takeCopiedLines(TVyPceAchVte &source, const TVyPceAchVte &document, const QList<TVyNodePce *> &copies)
 {
-    const bool isLeft = std::ranges::any_of(lines, [](auto *line) { return isLeaving(*line->Origin); });
-    if (!isLeft && !(canAsk(document) && mayLoseLines(source, document)))
-        return true;
-    const QString name = source.pe().Numero.text();
-    if (!canAsk(document)) {
-        document.GetErrors().AddError(
-            Format(::tr("Des lignes viennent de la pièce %s. Enregistrez-la d'abord sans elles."), name));
-        return false;
-    }
     const QString question =
-        isLeft ? ::tr("Des lignes viennent de la pièce %s, qui n'a pas encore été enregistrée sans elles. "
-                      "Voulez-vous l'enregistrer maintenant ?")
-               : ::tr("Des lignes viennent de la pièce %s, qui les contient toujours. Leurs marchandises ont "
-                      "déjà été déplacées par un bon. Voulez-vous supprimer ces lignes de l'autre pièce ? Si "
-                      "non, celles d'ici sont d'autres marchandises, qui changent aussi le stock.");
-    if (!confirm(Format(question, name), isLeft ? Answer::Yes : Answer::No))
-        return !isLeft;
-
+        ::tr("Des lignes viennent de la pièce %s, qui les contient toujours. Leurs marchandises ont déjà été "
+             "déplacées par un bon. Voulez-vous supprimer ces lignes de l'autre pièce ? Si non, celles d'ici "
+             "sont d'autres marchandises, qui changent aussi le stock.");
+    if (copies.isEmpty() || !canAsk(document) || !mayLoseLines(source, document) ||
+        !confirm(Format(question, source.pe().Numero.text()), Answer::No))
+        return true;
     if (!source.EnsureEditing(false))
         return false;
-    for (const TVyNodePce *line : lines)
+    for (const TVyNodePce *line : copies)
         source.DeleteLine(originalOf(*line, source));
     return source.Post();
 }
 
+/// Saves a document that has lost its lines already, if the user agrees: `document` can't be saved with them
+/// before.
+bool saveWithoutLines(TVyPceAchVte &source, TVyPceAchVte &document)
+{
+    const QString name = source.pe().Numero.text();
+    if (canAsk(document))
+        return confirm(Format(::tr("Des lignes viennent de la pièce %s, qui n'a pas encore été enregistrée "
+                                   "sans elles. Voulez-vous l'enregistrer maintenant ?"),
+                              name)) &&
+               source.Post();
+    document.GetErrors().AddError(
+        Format(::tr("Des lignes viennent de la pièce %s. Enregistrez-la d'abord sans elles."), name));
+    return false;
+}
+
 bool settleMovedLines(TVyPceAchVte &document)
 {
-    QHash<TVyPceAchVte *, QList<TVyNodePce *>> bySource;
+    QHash<TVyPceAchVte *, QList<TVyNodePce *>> copiesBySource;
     for (TVyNodePce *line : unsettledLines(document)) {
-        if (line->Origin->line.movedByNotes != 0 || isLeaving(*line->Origin))
-            bySource[sourceOf(*line)] << line;
+        if (TVyPceAchVte *source = sourceOf(*line);
+            source && line->Origin->line.movedByNotes != 0 && !isLeaving(*line->Origin))
+            copiesBySource[source] << line;
     }
-    bySource.remove(nullptr);
-    for (const auto &[source, lines] : std::as_const(bySource).asKeyValueRange()) {
-        if (!takeFrom(*source, document, lines))
+    for (const auto &[source, copies] : std::as_const(copiesBySource).asKeyValueRange()) {
+        if (!takeCopiedLines(*source, document, copies))
+            return false;
+    }
+    for (const TVyNodePce *line : unsettledLines(document)) {
+        // An earlier line may have had its document saved.
+        if (isLeaving(*line->Origin) && !saveWithoutLines(*sourceOf(*line), document))
             return false;
     }
     // The others are copies of lines that have stayed where they were.
@@ -274,6 +293,11 @@ bool settleMovedLines(TVyPceAchVte &document)
 }
 
 } // namespace
+
+QString describeGoods(const QString &article, double quantity)
+{
+    return Format("%s: %g", article.isEmpty() ? ::tr("sans code") : article, cleaned(quantity));
+}
 
 GoodsByArticle deliveredWithoutLine(const TVyPceAchVte &order)
 {
@@ -293,7 +317,7 @@ QString goodsDeliveredAgain(const TVyPceAchVte &note)
     for (const TVyNodePce *line : note.Lines().articleLines()) {
         const LineOrigin *origin = line->isNew() ? line->Origin.get() : nullptr;
         if (origin && origin->line.movedByNotes != 0 && (isLeaving(*origin) || !origin->isStored()))
-            described << Format("%s: %g", line->GetAsString(note.pl().arID), origin->line.movedByNotes);
+            described << describeGoods(origin->line.article, origin->line.movedByNotes);
     }
     return described.join(", ");
 }
@@ -314,7 +338,7 @@ bool settleDeliveredGoods(TVyPceAchVte &document)
     // Where other lines have taken the goods over, a copy can't bring them once more.
     for (const auto &record : std::as_const(document.Lines().DeletedNodes())) {
         const auto &removed = static_cast<const TDeletedNodePce &>(*record);
-        if (removed.Origin && !removed.Origin->isTaken() &&
+        if (removed.Origin && !isSavedElsewhere(removed) && !removed.Origin->isTaken() &&
             !lines.left().contains(removed.Loaded.article.toUpper()))
             removed.Origin->line.movedByNotes = 0;
     }
@@ -340,11 +364,33 @@ void tellUnbilled(TVyPceAchVte &bill, const GoodsByArticle &goods)
 {
     QStringList described;
     for (const auto &[article, quantity] : goods.asKeyValueRange())
-        described << Format("%s: %g", article.isEmpty() ? ::tr("sans code") : article, quantity);
+        described << describeGoods(article, quantity);
     if (!described.isEmpty())
         bill.GetErrors().AddError(
             Format(::tr("Des bons ont déjà déplacé des marchandises qui ne sont plus dans aucune facture. "
                         "Pour les facturer, collez-les ou saisissez-les dans une autre : %s"),
                    described.join(", ")),
             ekWarning);
+}
+
+void tellGivenUpLines(const TVyPceAchVte &document)
+{
+    QStringList described;
+    for (const TVyNodePce *line : document.Lines().articleLines()) {
+        const LineOrigin *origin = line->isNew() ? line->Origin.get() : nullptr;
+        const auto isElsewhere = [&](const QPointer<TVyPce> &target) {
+            return target && target != &document && origin->isTakenBy(*target);
+        };
+        if (origin && canAsk(document) && std::ranges::none_of(origin->targets, isElsewhere) &&
+            !origin->isStored())
+            described << describeGoods(origin->line.article, origin->line.quantity);
+    }
+    if (described.isEmpty())
+        return;
+    // Its window may be closing.
+    const QString text =
+        Format(::tr("Les lignes abandonnées venaient d'une autre pièce, déjà enregistrée sans "
+                    "elles : %s. Collez-les ou saisissez-les dans celle qui convient."),
+               described.join(", "));
+    QTimer::singleShot(0, qApp, [text] { guarded([&] { showInformation(text); }); });
 }

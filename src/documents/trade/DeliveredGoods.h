@@ -18,6 +18,9 @@ class TVyPceAchVte;
 
 using GoodsByArticle = QHash<QString, double>; ///< by its code in upper case
 
+/// "NAIL: 5", as messages list them.
+QString describeGoods(const QString &article, double quantity);
+
 /// What had been delivered of the lines that `order` has lost, and that no other line takes.
 GoodsByArticle deliveredWithoutLine(const TVyPceAchVte &order);
 /// Gives the lines of an order what has been delivered of them. It can run any number of times before the
@@ -32,5 +35,8 @@ QString goodsDeliveredAgain(const TVyPceAchVte &note);
 bool settleDeliveredGoods(TVyPceAchVte &document);
 /// After its save: further copies of a pasted line are copies of a line that is here.
 void keepDeliveredGoods(const TVyPceAchVte &document);
+/// Before an edit is given up: tells which lines have been moved here from documents that have been saved
+/// without them, and would be nowhere.
+void tellGivenUpLines(const TVyPceAchVte &document);
 /// Tells which delivered goods a save or delete leaves on no bill, and the way back.
 void tellUnbilled(TVyPceAchVte &bill, const GoodsByArticle &goods);

@@ -7,6 +7,7 @@
 #include "business/company/QuoteStates.h"
 #include "business/objects/ObjectRegistry.h"
 #include "documents/base/DocumentVat.h"
+#include "documents/trade/DeliveredGoods.h"
 #include "documents/trade/Deposits.h"
 #include "documents/trade/StoredDocuments.h"
 #include "documents/trade/TradeLines.h"
@@ -195,6 +196,7 @@ bool TVyPceAchVte::RestoreValues()
     releaseLinkedRecords();
     // The base reloads the document, if there was one before this edit.
     if (!isClosing()) {
+        guarded([this] { tellGivenUpLines(*this); });
         schedule_->LoadDocument(NoKey, QString());
         deposits_->startAfresh(NoKey);
     }

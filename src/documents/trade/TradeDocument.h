@@ -17,7 +17,7 @@ struct TradeSide;
 /// - a due date keeps its payments for as long as its amount, its date and its third party stay;
 /// - a deposit document attached with the checks is deducted by no other document;
 /// - a delete takes back all that the saves did, and reopens the documents that this one was made from. An
-///   order can't be, so its notes and invoices stay.
+///   order awaits the goods of a deleted delivery again; once it is invoiced, its deliveries stay.
 ///
 /// While it is edited it holds the locks of its due dates, of their remittances and of its deposits. It asks
 /// its questions before its transaction. Inside a caller's, where nobody can be asked, a prospect is

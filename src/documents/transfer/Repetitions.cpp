@@ -80,7 +80,7 @@ bool holdsOnlyWhatNotesTell(const StoredDocuments &documents, int bill, int sour
 }
 
 /// What bills of the same third party hold beyond what their own notes have moved, in lines that have come
-/// there since these notes were made.
+/// there since these notes were made, or that no note can have brought. The latest come first.
 QList<HeldGoods> goodsFromOtherBills(const TVyPceAchVte &bill, const QList<int> &notes, int noteType)
 {
     const StoredDocuments documents(bill.side());
@@ -88,10 +88,11 @@ QList<HeldGoods> goodsFromOtherBills(const TVyPceAchVte &bill, const QList<int> 
         documents.lineRows("MIN(vlID)", SQLKeyIn("veID", notes), {}).value(0).value(0, nullValue());
     QList<HeldGoods> held;
     QHash<int, Goods> ownNotes;
-    for (const QVariantList &row : documents.lineRows(
-             "veID,veNumero,veIDPrec,vlarID,SUM(vlQteBL)",
-             "veTiersID=? AND veType=? AND vlID>? AND vlQteBL<>0 GROUP BY veID,veNumero,veIDPrec,vlarID",
-             {bill.pe().TiersID.text(), bill.GetStoredType(), firstLine})) {
+    for (const QVariantList &row :
+         documents.lineRows("veID,veNumero,veIDPrec,vlarID,SUM(vlQteBL)",
+                            "veTiersID=? AND veType=? AND vlQteBL<>0 AND (vlID>? OR veIDPrec=-1) GROUP BY "
+                            "veID,veNumero,veIDPrec,vlarID ORDER BY veID DESC",
+                            {bill.pe().TiersID.text(), bill.GetStoredType(), firstLine})) {
         const int key = valueAs<int>(row[0]);
         if (!holdsOnlyWhatNotesTell(documents, key, valueAs<int>(row[2], NoDocument)))
             continue;

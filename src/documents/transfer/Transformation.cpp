@@ -6,6 +6,7 @@
 #include "documents/kinds/CorrectiveInvoices.h"
 #include "documents/kinds/OrderDeliveries.h"
 #include "documents/trade/CancelledDeposits.h"
+#include "documents/trade/DeliveredGoods.h"
 #include "documents/trade/Purging.h"
 #include "documents/trade/StoredDocuments.h"
 #include "documents/trade/TransferSteps.h"
@@ -85,7 +86,7 @@ void closeNotes(const TVyPceAchVte &order, const TVyPceAchVte &invoice)
     QStringList described;
     for (const auto &[article, quantity] : std::as_const(missing).asKeyValueRange()) {
         if (cleaned(quantity) > 0)
-            described << Format("%s: %g", article.isEmpty() ? tr("sans code") : article, cleaned(quantity));
+            described << describeGoods(article, quantity);
     }
     if (!described.isEmpty() && !invoice.hasOption(ooSilent))
         GetAppDatabase().GetConnection().afterCommit([text = described.join(", ")] {
