@@ -208,7 +208,7 @@ private slots:
         };
         const auto askedFor = [&](Doc document, Answer answer, bool all = false) {
             TfrmNDLPce &list = office.listOn(document, 0);
-            all ? list.Grid().SelectAll() : list.Grid().ClearSelection();
+            all ? list.Grid().SelectAll() : list.Grid().SelectCurrentRow();
             scriptedPrompts().reset();
             scriptedPrompts().answers = {answer};
             list.Delete();
