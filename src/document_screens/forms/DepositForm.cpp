@@ -35,9 +35,10 @@ Item TfrmNDFPceVteFactAvoAc::declareBody()
 Item TfrmNDFPceVteFactAvoAc::declareFooter()
 {
     const HeaderItems ve(document());
-    return Stack{Row{spacer(), Stack{amount("vlAcMontHT").caption(LoadText(AmountWithoutVat)),
-                                     Row{ve.vatCode("vlAcTvID").caption(LoadText(Text::Vat)).into(vatCodes_),
-                                         amount("veTVA").noCaption().readOnly()},
-                                     amount("vlAcTTC").caption(LoadText(AmountWithVat)).bold()}
-                                   .stretch(0)}};
+    return Stack{
+        Row{spacer(), Stack{amount("vlAcMontHT").caption(LoadText(AmountWithoutVat)),
+                            Row{ve.vatCode("vlAcTvID").caption(LoadText(Text::Vat)).into(vatCodes_),
+                                amount("veTVA").noCaption().readOnly()},
+                            amount("vlAcTTC").caption(LoadText(AmountWithVat)).bold(), formerRatesNotice()}
+                          .stretch(0)}};
 }

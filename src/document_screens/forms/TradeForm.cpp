@@ -295,8 +295,7 @@ Item TfrmNDFPceAchVte::declareFooter()
     const Item taxes = Stack{amount(pe.MontHTNet.name()), vat.readOnly(), amount(pe.IRPFMt.name()).readOnly(),
                              amount(pe.MontTTC.name()).bold()}
                            .stretch(0);
-    const Item toPay = Stack{amount(pe.AcomptePr.name()), amount(pe.Acompte.name()),
-                             make({}, formerRates_).named("formerRates").wide().with<TELabel>(showAsLink),
+    const Item toPay = Stack{amount(pe.AcomptePr.name()), amount(pe.Acompte.name()), formerRatesNotice(),
                              spacer(), amount(pe.NetPayer.name()).readOnly().with<TECurrencyEdit>(putForward)}
                            .stretch(0);
     return Stack{Row{goods, spacer(), taxes, spacer(), toPay}};
@@ -453,6 +452,11 @@ void TfrmNDFPceAchVte::taxFirstCarriage()
     for (const TVyNodePce *line : lines().articleLines())
         codes << line->TVA();
     pe.PortTvID.set(codes.size() == 1 ? *codes.begin() : document().GetTVAIdDef());
+}
+
+Item TfrmNDFPceAchVte::formerRatesNotice()
+{
+    return make({}, formerRates_).named("formerRates").wide().with<TELabel>(showAsLink);
 }
 
 /// Tells of what was copied from a document with other rates, and leads to where they are changed.

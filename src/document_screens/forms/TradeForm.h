@@ -34,6 +34,8 @@ protected:
     Form::Item paidState() const;
     /// The edit of an amount in the footer.
     Form::Item amount(const QString &name) const;
+    /// A line beside the totals, which shows when it has something to say.
+    Form::Item formerRatesNotice();
 
     void SetStandardColumns() override;
     void AddBuiltInConfigs(ColumnConfigs &configs) override;
@@ -88,7 +90,7 @@ private:
     QString tiersNotice_;  ///< of the customer who has been chosen since the document was loaded
     TELabel *untaxedCarriage_ = nullptr;
     void taxFirstCarriage();
-    TELabel *formerRates_ = nullptr; ///< null in a deposit document
+    TELabel *formerRates_ = nullptr;
     void showFormerRates();
 
     ControlLock lock_;
