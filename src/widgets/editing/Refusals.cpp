@@ -92,8 +92,10 @@ public:
         setMargin(fontMetrics().height() / 4);
         adjustSize();
         move(edit.mapToGlobal(QPoint(0, -height())));
-        setVisible(edit.isVisible());
-        (isInCell(edit) && edit.parentWidget() ? edit.parentWidget() : &edit)->installEventFilter(this);
+        // The editor of a cell may have closed.
+        QWidget &held = isInCell(edit) && edit.parentWidget() ? *edit.parentWidget() : edit;
+        setVisible(held.isVisible());
+        held.installEventFilter(this);
         edit.window()->installEventFilter(this);
         QTimer::singleShot(std::chrono::seconds(6), this, &QObject::deleteLater);
     }
