@@ -7,4 +7,5 @@
 namespace Text {
 inline constexpr TextId DocumentInUse{11028};
 inline constexpr TextId NoSuchThirdParty{11034};
+inline constexpr TextId AlreadyInAccounts{12768};
 } // namespace Text

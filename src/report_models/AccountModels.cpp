@@ -12,6 +12,9 @@ namespace {
 /// What is left on a due date that was written off is owed no longer.
 constexpr char Open[] = "CASE WHEN ehSoldee = 0 THEN ehSoldeDu ELSE 0 END";
 constexpr char OwnOpenDueDate[] = "{ownDue} AND ehSoldee = 0";
+/// What is at the bank, or on its way there, is debited; asked for, it would be paid twice.
+constexpr char OwnDueToAskFor[] = "{ownDue} AND ehSoldee = 0 AND COALESCE(ehEtat, '') <> 'S' AND "
+                                  "COALESCE(ehEtat, '') <> 'T'";
 
 Cell openWhen(const QString &caption, const QString &condition, double width)
 {
@@ -127,11 +130,11 @@ void describePaymentReminder(TEpReport &report)
 {
     Rows customers = addressees(
         report, Sales,
-        {with("PceVenEnt", "veTiersID", "clID"), with("Echeance", "ehIDDoc", "veID", OwnOpenDueDate)});
+        {with("PceVenEnt", "veTiersID", "clID"), with("Echeance", "ehIDDoc", "veID", OwnDueToAskFor)});
     // Credit notes are listed against the invoices; who owes nothing after them gets no letter.
     customers.whereHolds("Debe", "SUM(ehSoldeDu) > 0");
     Rows dueDates(report, "Vencimientos", Sales,
-                  {from("PceVenEnt"), with("Echeance", "ehIDDoc", "veID", OwnOpenDueDate)},
+                  {from("PceVenEnt"), with("Echeance", "ehIDDoc", "veID", OwnDueToAskFor)},
                   "ehDate veNumero");
     dueDates.detailOf(customers, "veTiersID", "clID");
     Rows payments(report, "Pagos", Sales, {from("Reglement")});

@@ -119,6 +119,18 @@ void describeInventorySheet(TEpReport &report)
            quantity("Teórico", "COALESCE(sdStkReel, 0)", 17), space("Recuento", 24)}}});
 }
 
+/// What the accounts want to know on the last day of the year.
+void describeStockValue(TEpReport &report)
+{
+    Rows articles = articleRows(report);
+    articles.where("arSuiviStk", ViewCriterion::NotEqual, "0");
+    describeList(report, "Valor del stock",
+                 {{articles,
+                   {articleCode("arID"), text("Descripción", "arLib"), text("Familia", "faLib", 30),
+                    line("Ud.", "arUniteVe", 11), quantity("Stock", "arStkReel"),
+                    money("Precio medio", "arPump"), money("Valor", "arValStock").summed()}}});
+}
+
 } // namespace
 
 QList<ShippedModel> articleModels()
@@ -131,5 +143,6 @@ QList<ShippedModel> articleModels()
         {ArticleRequirements, "Necesidades de reposición", describeRequirements},
         {RecordType::StockMove, ListModel, describeMoves},
         {InventorySheet, "Hoja de inventario", describeInventorySheet},
+        {InventorySheet, "Valor del stock", describeStockValue},
     };
 }

@@ -75,7 +75,8 @@ void DocumentModel::describe()
 
     const double factsTop = isStock() ? 52 : 68;
     ReportBand &head = band(documents, BandKind::GroupHeader, "CabeceraDelDocumento", factsTop + 27);
-    head.OnBeforePrint = "ajustarColumnas();\ntipoAnterior = null;\nLinea.OutOfSpace = false;";
+    head.OnBeforePrint =
+        "ajustarColumnas();\ntipoAnterior = null;\nhayTotal = false;\nLinea.OutOfSpace = false;";
     addLetterhead(head);
     if (!isStock())
         addAddressee(head);
@@ -179,8 +180,14 @@ void DocumentModel::addFurtherPages()
     ReportBand &footer = pageFooter(report_, withPrices_ ? 7 : 0);
     if (!withPrices_)
         return;
+    // What the user has put below the total may take further pages, which carry nothing over.
+    QStringList totals;
+    for (const QString name : {"Total", "APagar"})
+        if (report_.findChild<ReportComponent *>(name))
+            totals << "IsOnPage(" + name + ')';
+    footer.OnBeforePrint = "hayTotal = hayTotal || " + totals.join(" || ") + ';';
     TEpRegion &carried = region(footer, "SumaYSigue", {106, 2, 70, 5},
-                                QString("Report.Continues && tipoAnterior !== null") +
+                                QString("Report.Continues && tipoAnterior !== null && !hayTotal") +
                                     (isStock() ? QString(" && ") + HasAmounts : ""));
     carried.CollapseWhenEmpty = false;
     label(carried, "TituloSumaYSigue", {0, 0, 36}, "Suma y sigue", Style{9, Quiet}.right());
@@ -214,7 +221,8 @@ void DocumentModel::addLines()
         listed << QString("[Titulo%1, %1%2]")
                       .arg(column.name,
                            usedWhen.contains(column.name) ? ", () => " + usedWhen[column.name] : "");
-    report_.OnStart += QString(ColumnsScript).arg(listed.join(",\n            ")) + "tipoAnterior = null;\n";
+    report_.OnStart += QString(ColumnsScript).arg(listed.join(",\n            ")) +
+                       "tipoAnterior = null;\nhayTotal = false;\n";
 
     BandedReport &table = subReport(band(report_, BandKind::Detail, "Cuerpo", 20), "TablaDeLineas",
                                     {0, 0, PageWidth, 20}, "Lineas");

@@ -62,6 +62,12 @@ struct WM_CLOSEWINDOWS {
     bool noneLeft = false; ///< the answer
 };
 
+/// Comes before one of the two is opened.
+struct CompanyRestored {
+    QString chosen; ///< the company file with which the user goes on, now and at the next start
+    QString other;  ///< the one of that name that he leaves; empty when there is none
+};
+
 struct WM_SHOWUSER {
     QString text;
 };

@@ -41,6 +41,26 @@ struct ImpatientUser : ScriptedPrompts {
     bool showProgress(const Progress &) override { return --reportsLeft > 0; }
 };
 
+/// Notes what it has to read while nobody else can open the company.
+struct Reader : ScriptedPrompts {
+    QStringList keptOthersOut;
+    Answer show(const Message &message) override
+    {
+        look(message.text);
+        return ScriptedPrompts::show(message);
+    }
+    ErrorListAnswer showErrors(const TAppErrors &errors, const ErrorListOptions &options) override
+    {
+        look(errors.text());
+        return ScriptedPrompts::showErrors(errors, options);
+    }
+    void look(const QString &text)
+    {
+        if (GetAppDatabase().GetConnection().isExclusive())
+            keptOthersOut << text;
+    }
+};
+
 const Selection March{.from = {2010, 3, 1}, .to = {2010, 3, 31}};
 using Files = QMap<QString, QByteArray>;
 
@@ -163,6 +183,45 @@ private slots:
         QCOMPARE(office.exported(), first);
     }
 
+    void whatItsMonthPassedOverIsNamedAndTakenAlong()
+    {
+        const Office office;
+        const Selection april{.from = {2010, 4, 1}, .to = {2010, 4, 30}};
+        QCOMPARE(leftBehind(april), QStringList()); // its history began before the first transfer
+        QVERIFY(office.transfer());
+        const QString toldOfMarch = scriptedPrompts().takeShown().join('\n');
+        QVERIFY2(toldOfMarch.contains("en efectivo: 1, 60,00 €"), qPrintable(toldOfMarch));
+        QCOMPARE(leftBehind(april), QStringList());
+
+        const QDate march28(2010, 3, 28);
+        scriptedPrompts().answers = {Answer::Yes, Answer::Yes}; // both break the order of the series
+        office.enter(DocType::SalesInvoice, "ANA", {goods(100)}, {{"veDate", toValue(march28)}});
+        office.db().execute("UPDATE Reglement SET rgbqID='B1'");
+        office.setParameter("cpUnLockDocTransfCpta", true);
+        const auto changed = TradeShop::reopen(Doc{DocType::SalesInvoice, 1});
+        TradeShop::addLine(*changed, goods(1));
+        TradeShop::post(*changed);
+
+        const QString named = leftBehind(april).join('\n');
+        QCOMPARE(named.count('\n'), 2);
+        for (const QString part :
+             {"28/03/2010, ANA", "(traspasada, y cambiada después)", "Cobro del 15/03/2010"})
+            QVERIFY2(named.contains(part), qPrintable(named));
+        const QString changedNumber = changed->pe().Numero.text();
+
+        // Nothing that has been transferred comes again, even with a whole month before the period.
+        Selection both = april;
+        both.alsoLeftBehind = true;
+        QVERIFY(office.transfer(both));
+        const QString told = scriptedPrompts().takeShown().join('\n');
+        QVERIFY2(told.contains("Se cambiaron después de traspasarlas: " + changedNumber + '.'),
+                 qPrintable(told));
+        // Two invoices and a payment of March, and the invoice of April.
+        QCOMPARE(office.exported("EXTRA01.CSV").first().count('\n'), 3 + 3 + 2 + 3);
+        QCOMPARE(office.marks(), "1|1|1|1 1|1");
+        QCOMPARE(leftBehind({.from = {2010, 5, 1}}), QStringList());
+    }
+
     void anEntryWithoutLinesIsMarked()
     {
         const BookkeepingShop shop;
@@ -213,6 +272,24 @@ private slots:
         QVERIFY(wasShown(10801));
         QCOMPARE(office.exported(), office.old);
         QCOMPARE(office.marks(), "0|0|0 0|0|0");
+    }
+
+    void nobodyIsKeptOutWhileAMessageIsRead()
+    {
+        const Office office;
+        Reader user;
+        const QScopeGuard restore([before = installPrompts(&user)] { installPrompts(before); });
+        QVERIFY(office.transfer());
+        office.banked(office.customer("BEA"), 10);
+        QCOMPARE(runTransfer(March, Librato, office.target()), Outcome::Failed);
+        beforeRenaming = [](const QString &) { return false; };
+        QVERIFY(!office.transfer({.from = March.from, .to = March.to, .alsoTransferred = true}));
+        beforeRenaming = nullptr;
+        QVERIFY(office.transfer()); // it first ends the other one, and says so
+        office.setParameter("cpJrlVte", QString());
+        QCOMPARE(runTransfer(March, IslaSoft, office.target()), Outcome::JournalMissing);
+        QCOMPARE(user.shown.size(), 6);
+        QCOMPARE(user.keptOthersOut, QStringList());
     }
 
     void eachStatementMayFail()

@@ -160,12 +160,20 @@ private slots:
         QCOMPARE(params().GetCompanyName(), "Ferretería Sol");
     }
 
-    void nobodyEditsWhileAColleagueIsConnected()
+    void nobodyEditsWhileSomebodyElseIsIn()
     {
-        const auto colleague = company->colleague();
+        for (const QString user : {"BEA", "ADM"}) {
+            const auto other = company->colleague(user);
+            set("soNom", "Otra");
+            QCOMPARE(params().GetCompanyName(), "Ferretería Sol");
+            const QString shown = scriptedPrompts().takeShown().join('|');
+            QVERIFY2(shown.startsWith(LoadText(TextId{10776})), qPrintable(shown));
+            QCOMPARE(shown.contains("Usuario BEA (BEA)"), user == u"BEA");
+        }
+        // The mark of a crash is nobody.
+        company->db().execute("UPDATE Utilisat SET utConnecte=-1, utMachine='OTHER'");
         set("soNom", "Otra");
-        QCOMPARE(params().GetCompanyName(), "Ferretería Sol");
-        QCOMPARE(scriptedPrompts().takeShown(), {LoadText(TextId{10776})});
+        QCOMPARE(params().GetCompanyName(), "Otra");
     }
 
     void unreadableParametersNeverPassForTheDefaults()

@@ -98,7 +98,7 @@ private slots:
     /// companies. The level stays: raising it runs old conversions again.
     void theStoredFormatIsThatOfItsLevel()
     {
-        const QList<std::pair<QString, int>> expected = {{"PceAchEnt", 109},
+        const QList<std::pair<QString, int>> expected = {{"PceAchEnt", 110},
                                                          {"PceAchLig", 37},
                                                          {"Article", 62},
                                                          {"ArticleTarifFr", 24},
@@ -123,7 +123,7 @@ private slots:
                                                          {"ModeReg", 14},
                                                          {"ModeRegEch", 16},
                                                          {"Pays", 9},
-                                                         {"PceVenEnt", 142},
+                                                         {"PceVenEnt", 143},
                                                          {"PceVenLig", 34},
                                                          {"Reglement", 18},
                                                          {"StockDepots", 15},
@@ -146,7 +146,7 @@ private slots:
         }
         QCOMPARE(declared, expected);
         QCOMPARE(dictionary->ColumnCategories().Count(), 100);
-        QCOMPARE(dictionary->Version(), "1.0194");
+        QCOMPARE(dictionary->Version(), "1.0195");
         QCOMPARE(dictionary->Level(), 20);
     }
 

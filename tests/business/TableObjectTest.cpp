@@ -366,7 +366,7 @@ private slots:
 
         const auto colleague = company->colleague();
         QVERIFY(!settings->Edit());
-        QCOMPARE(scriptedPrompts().takeShown(), {settings->LockedMessage});
+        QVERIFY(scriptedPrompts().takeShown().value(0).startsWith(settings->LockedMessage));
         db().EditingLocalSettings = true;
         QVERIFY(settings->Edit());
         QCOMPARE(lockCount(), 0);

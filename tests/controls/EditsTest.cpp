@@ -210,6 +210,58 @@ private slots:
         QCOMPARE(toldRefusal(edit.control).contains(typed) && !typed.isEmpty(), changes.isEmpty());
     }
 
+    void aDateIsCompletedAsItsPurposeAsks_data()
+    {
+        QTest::addColumn<QString>("today");
+        QTest::addColumn<DateSense>("sense");
+        QTest::addColumn<QString>("reference"); // of the document; empty: today
+        QTest::addColumn<QString>("typed");
+        QTest::addColumn<QString>("date"); // empty: refused
+        const auto row = [](const char *what, const char *today, DateSense sense, const char *reference,
+                            const QString &typed, const char *date) {
+            QTest::newRow(what) << today << sense << reference << typed << date;
+        };
+        using enum DateSense;
+        row("December's invoice in January", "2027-01-04", Past, "", "31/12", "2026-12-31");
+        row("without a separator", "2027-01-04", Past, "", asHere("31/12").remove(asHere("1/1")[1]),
+            "2026-12-31");
+        row("with its year", "2027-01-04", Past, "", "31/12/2027", "2027-12-31");
+        row("the rest of the quarter", "2027-01-20", Past, "", "15/10", "2026-10-15");
+        row("the spring's invoice in autumn", "2026-10-20", Past, "", "15/03", "2026-03-15");
+        row("next month's in advance", "2027-01-20", Past, "", "01/02", "2027-02-01");
+        row("the last day, a day late", "2027-01-02", Past, "", "31", "2026-12-31");
+        row("the last day of January", "2027-02-02", Past, "", "31", "2027-01-31");
+        row("a day of this month", "2027-01-20", Past, "", "28", "2027-01-28");
+        row("a day that this month lacks", "2027-02-20", Past, "", "31", "");
+        row("due in January", "2026-12-30", Coming, "", "05/01", "2027-01-05");
+        row("due on the 5th", "2026-12-30", Coming, "", "5", "2027-01-05");
+        row("delivered in November", "2027-01-04", Coming, "", "30/11", "2027-11-30");
+        row("February's invoice in December", "2026-12-20", Coming, "2026-02-15", "15/03", "2026-03-15");
+        row("December's invoice, due at once", "2027-01-04", Coming, "2026-12-30", "31/12", "2026-12-31");
+        row("due in a leap year", "2027-12-30", Coming, "", "29/02", "2028-02-29");
+        row("collected in January", "2026-12-30", Nearest, "", "05/01", "2027-01-05");
+        row("collected in December", "2027-01-04", Nearest, "", "31/12", "2026-12-31");
+        row("the end of a list's period", "2027-01-04", SameYear, "", "31/12", "2027-12-31");
+    }
+    void aDateIsCompletedAsItsPurposeAsks()
+    {
+        QFETCH(QString, today);
+        QFETCH(DateSense, sense);
+        QFETCH(QString, reference);
+        QFETCH(QString, typed);
+        QFETCH(QString, date);
+        const auto day = [](const QString &text) { return QDate::fromString(text, Qt::ISODate); };
+        const auto restore = qScopeGuard([former = now()] { setClock(former); });
+        setClock(wallTime(day(today)));
+        Between<TEDateEdit> edit;
+        edit->Completion = {sense, [&] { return day(reference); }};
+        edit.enter();
+        type(asHere(typed));
+        press(Qt::Key_Return);
+        QCOMPARE(edit->Date(), day(date));
+        QCOMPARE(toldRefusal(edit.control).isEmpty(), !date.isEmpty());
+    }
+
     void dateKeepsItsTimeAndSettlesWhenAsked()
     {
         Between<TEDateEdit> edit;
@@ -276,7 +328,12 @@ private slots:
         row(" 12.5 €", 2, "12.5");
         row(",5", 2, "0.5");
         row("-", 2, "0");
-        row("1.000", 3, "1");
+        row(qUtf8Printable(asHere("1,459")), 3, "1.459");
+        row("0.125", 3, "0.125");
+        row("0,125", 3, "0.125");
+        row("1.2500", 4, "1.25");
+        row(asHere("0,5") == "0.5" ? "1,250" : "1.250", 3, "");
+        row(asHere("0,5") == "0.5" ? "-1250,500" : "-1250.500", 4, "");
         row("99999999999999,99", 2, "99999999999999.99");
         row("1.000", 2, "");
         row("1.250.000", 2, "");
@@ -302,6 +359,35 @@ private slots:
             QCOMPARE(varType(edit->GetValue()), varCurrency);
             QCOMPARE(edit->AsCurrency(), Currency::fromString(stored.isEmpty() ? "7" : stored));
             QCOMPARE(toldRefusal(edit.control).isEmpty(), !stored.isEmpty());
+        }
+    }
+
+    void theRefusalSaysHowMuchIsTakenAndWithWhichSeparator()
+    {
+        const auto refusalOf = [](const QString &entry) {
+            Between<TECurrencyEdit> edit;
+            edit.enter();
+            type(entry);
+            press(Qt::Key_Return);
+            return toldRefusal(edit.control);
+        };
+        const QString separator = asHere("0,5")[1];
+        QVERIFY(refusalOf("0,125").startsWith("Decimales admitidos: 2."));
+        QVERIFY(refusalOf("1-2").contains("separador decimal es «" + separator + "»"));
+    }
+
+    void thePointOfTheNumericPadTypesTheDecimalSeparator()
+    {
+        Between<TECurrencyEdit> edit;
+        edit->SetDecimalPlaces(3);
+        for (const QString point : {".", ","}) {
+            edit.enter();
+            type("1");
+            QTest::sendKeyEvent(QTest::Click, keyTarget(), Qt::Key_Period, point, Qt::KeypadModifier);
+            type("459");
+            press(Qt::Key_Return);
+            QCOMPARE(edit->AsFloat(), 1.459);
+            edit->SetValue(0);
         }
     }
 

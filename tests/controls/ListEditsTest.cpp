@@ -260,6 +260,30 @@ private slots:
         QCOMPARE(list->DateFrom(), QDate(2024, 3, 2));
     }
 
+    void aListThatStaysOpenOverNewYearNamesTheNewOne()
+    {
+        for (const auto &[period, name] : {std::pair(Period::PreviousMonth, "Noviembre 2026"),
+                                           {Period::Today, "Ayer"},
+                                           {Period::CurrentYear, "Personalizado"}}) {
+            setClock(wallTime({2026, 12, 31}));
+            Between<TEPickDateList> list;
+            TEDateEdit from, to;
+            list->linkDates(from, to);
+            list->SelectPeriod(period);
+            const QDate shown = to.Date();
+            setClock(wallTime({2027, 1, 1}));
+
+            list.enter();
+            press(Qt::Key_F4);
+            QCOMPARE(list->Descriptions().mid(5, 2), QStringList({"Año 2027", "Noviembre 2026"}));
+            press(Qt::Key_Escape);
+            QCOMPARE(to.Date(), shown);
+            QCOMPARE(list->Description(), name);
+            type("año");
+            QCOMPARE(to.Date(), QDate(2027, 12, 31));
+        }
+    }
+
     void checkBoxIsGreyForNull()
     {
         QStringList seen;

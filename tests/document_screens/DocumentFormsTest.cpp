@@ -525,7 +525,12 @@ private slots:
         QCOMPARE(desk.text("veMontTTC"), "110,00");
         QVERIFY(desk.front().Post());
 
+        const auto *notice = desk.front().findChild<QLabel *>("formerRates");
+        QVERIFY(!notice->isVisible());
         office.shop.setParameter("tvTaux2", 8);
+        desk.front().Refresh();
+        QVERIFY(notice->isVisible() && notice->text().contains(LoadText(TextId{12779})));
+        desk.picture("vat-changed");
         desk.inDialog([&] {
             desk.picture("vat-recap");
             desk.inDialog([&] {
@@ -540,6 +545,7 @@ private slots:
         });
         desk.click("actTVA");
         QCOMPARE(desk.text("veMontTTC"), "108,00");
+        QVERIFY(!notice->isVisible());
         QVERIFY(desk.front().Post());
     }
 

@@ -99,7 +99,9 @@ private slots:
         desk.fill({{"rgMontant", "8"}});
         QVERIFY(desk.text("standing").contains("contabilidad"));
         QCOMPARE(shown(), "");
+        scriptedPrompts().answers = {Answer::Yes};
         desk.press(Qt::Key_F8);
+        QVERIFY(shown().contains("contabilidad"));
         QCOMPARE(shop.owedBy("ANA"), 47);
     }
 
@@ -189,6 +191,22 @@ private slots:
         QVERIFY(!desk.offers("actSolde") && !desk.offers("actNavTransferer") &&
                 !desk.offers("actNavRefuser"));
         user.UserCode = "ADM";
+    }
+
+    void lastYearsDebtsAreListedAndCollectedInJanuary()
+    {
+        const Shop shop;
+        shop.directDebits(shop.debtor("ANA"), {100, 50});
+        setClock(wallTime({today().year() + 1, 1, 4}));
+        Desk desk;
+        desk.open(DueDates);
+        QCOMPARE(rowCount(desk), 2);
+        desk.open(RecordType::Remittance, {.append = true});
+        desk.focus("dueDates");
+        desk.press(Qt::Key_S, Qt::ControlModifier);
+        QCOMPARE(desk.text("csMontant"), "150,00");
+        scriptedPrompts().answers = {Answer::Yes}; // drop it
+        desk.front().CancelEdit();
     }
 
     void aPartPaymentGoesToTheDueDateThatItWasBegunFor()

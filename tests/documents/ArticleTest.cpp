@@ -151,6 +151,45 @@ private slots:
         QCOMPARE(shop.select("SELECT sdarID FROM StockDepots"), "");
     }
 
+    void aDescriptionFollowsTheNameThatItRepeats_data()
+    {
+        QTest::addColumn<FieldValues>("stored");
+        QTest::addColumn<FieldValues>("typed");
+        QTest::addColumn<QString>("labels");
+        const FieldValues nail{{"arLib", "Clavo"}}, renamed{{"arLib", "Alcayata"}, {"arLib", "Punta"}};
+        const FieldValues steel{{"arLibCom", "Clavo de acero"}}, shortened{{"arLib", "Clavo"}};
+        QTest::newRow("renamed") << nail << renamed << "Punta Punta";
+        QTest::newRow("another description") << nail + steel << renamed << "Punta Clavo de acero";
+        QTest::newRow("shortened at once")
+            << nail << FieldValues{{"arLib", ""}} + steel + shortened << "Clavo Clavo de acero";
+        QTest::newRow("typed alike") << nail + steel << FieldValues{{"arLibCom", "Clavo"}} + renamed
+                                     << "Punta Clavo";
+    }
+    void aDescriptionFollowsTheNameThatItRepeats()
+    {
+        QFETCH(FieldValues, stored);
+        QFETCH(FieldValues, typed);
+        const StockShop shop;
+        const auto nail = Shop::open<TVyArticle>(shop.article("NAIL", stored));
+        const auto copy = create<TVyArticle>();
+        nail->AssignTo(*copy);
+        for (TVyArticle *article : {nail.get(), copy.get()}) {
+            Shop::save(*article, typed);
+            QTEST(figures(*Shop::open<TVyArticle>(article->code()), "arLib arLibCom"), "labels");
+        }
+    }
+
+    void aNewCodeInheritsNoStock()
+    {
+        StockShop shop;
+        const auto article = Shop::open<TVyArticle>(Shop::add<TVyArticle>({{"arLib", "Clavo"}}));
+        buy(article->code(), 10, 5);
+        QVERIFY(article->Delete());
+        QCOMPARE(shop.db().ReleaseCounter("acnArticle", "AR00001"), "AR00001"); // as the repair leaves it
+        QVERIFY(article->Append());
+        QCOMPARE(article->code(), "AR00002");
+    }
+
     void tariffRules_data()
     {
         QTest::addColumn<FieldValues>("typed");
@@ -255,6 +294,33 @@ private slots:
         QCOMPARE(shop.stockOf(copy->code()), "0 worth 0 at 0");
         QCOMPARE(figures(*Shop::open<TVyArticle>(copy->code()), "sdStkMini arfoID"), "5 ACME");
         QCOMPARE(shop.select("SELECT COUNT(*) FROM ArticleTarifFr"), "2");
+    }
+
+    /// The folder of pictures bears the company's name, and stays behind when its two files are moved.
+    void aPictureThatWasLeftBehindIsKeptByItsName()
+    {
+        StockShop shop;
+        shop.article("NAIL", {{"arPV", 1}});
+        shop.db().execute("UPDATE Article SET arImage='nail.jpg'");
+        const auto nail = Shop::open<TVyArticle>("NAIL");
+        Shop::save(*nail, {{"arPV", 2}});
+        const auto copy = create<TVyArticle>();
+        QVERIFY(copy->Append());
+        nail->AssignTo(*copy);
+        QVERIFY2(copy->Post(), qPrintable(copy->GetErrors().text()));
+        QCOMPARE(shop.select("SELECT arPV, arImage FROM Article"), "2,nail.jpg|2,nail.jpg");
+        QCOMPARE(shown(), QStringList());
+
+        Shop::fill(*nail, {{"arImage", "hammer.jpg"}});
+        QVERIFY(!nail->Post());
+        nail->Cancel();
+
+        shop.db().execute(
+            "INSERT INTO Societe (soField,soValue,soUser,soWks) VALUES ('soLogo','sun.png','','')");
+        QVERIFY(GetAppParamsVy().Refresh());
+        shop.setParameter("soTel", QString("952 000 000"));
+        QCOMPARE(GetAppParamsVy().text("soLogo"), "sun.png");
+        QCOMPARE(shown(), QStringList());
     }
 
     void theWebShopHearsOfOfferedArticles()
@@ -364,7 +430,11 @@ private slots:
         buy("NAIL", 10, 5);
         buy("CLAVO", 10, 7); // as a deleted article leaves it
 
-        QCOMPARE(changeArticleCode("NAIL", answering("rope")), "");
+        const auto whileOthersComeAndGo = [&](const QString &) {
+            shop.colleague();
+            return "rope";
+        };
+        QCOMPARE(changeArticleCode("NAIL", whileOthersComeAndGo), "");
         QCOMPARE(changeArticleCode("NAIL", answering("  ")), "");
         {
             const auto colleague = shop.colleague();

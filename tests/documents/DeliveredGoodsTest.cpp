@@ -11,15 +11,16 @@ namespace {
 /// same third party has been begun.
 struct Desk {
     Desk(const TradeShop &shop, const QString &nail, int noteType, int billType)
-        : shop(shop), nail(nail), type(billType), first(openBillOf(noteType)), second(begin())
+        : shop(shop), nail(nail), noteType(noteType), type(billType), first(openBillOf(noteType)),
+          second(begin())
     {
     }
 
-    TradeShop::Document begin()
+    TradeShop::Document begin(std::optional<int> otherType = {})
     {
-        auto bill = shop.draft(type, "ANA");
-        bill->setOption(ooSilent, false);
-        return bill;
+        auto document = shop.draft(otherType.value_or(type), "ANA");
+        document->setOption(ooSilent, false);
+        return document;
     }
     TVyNodePce &nails(TVyPceAchVte &bill) const { return *bill.Lines().articleLines().first(); }
     std::unique_ptr<TTreeListCom> cut() const
@@ -47,6 +48,7 @@ struct Desk {
 
     const TradeShop &shop;
     QString nail;
+    int noteType;
     int type;
     TradeShop::Document first, second;
 
@@ -175,7 +177,8 @@ const Story Stories[] = {
      },
      {},
      true},
-    {"typed again in the other bill", 5,
+    {"typed again in the other bill",
+     5,
      [](Desk &d) {
          d.paste(*d.second, d.cut());
          d.save(*d.first);
@@ -186,7 +189,8 @@ const Story Stories[] = {
              d.save(*d.second);
          }
          d.save(*d.second);
-     }},
+     },
+     {Answer::Yes}},
     {"half of it is typed again", 5,
      [](Desk &d) {
          d.paste(*d.second, d.cut());
@@ -245,7 +249,8 @@ const Story Stories[] = {
          d.paste(*third, lines);
          d.save(*third);
      }},
-    {"the wrong bill is cancelled, and further nails sold", 10,
+    {"the wrong bill is cancelled, and further nails sold",
+     10,
      [](Desk &d) {
          d.paste(*d.second, d.cut());
          d.save(*d.first);
@@ -254,8 +259,10 @@ const Story Stories[] = {
          d.second->pe().TiersID.set("ANA");
          d.type_(*d.second, 5);
          d.save(*d.second);
-     }},
-    {"pasted into a stored bill, cancelled, and further nails sold there", 10,
+     },
+     {Answer::No}},
+    {"pasted into a stored bill, cancelled, and further nails sold there",
+     10,
      [](Desk &d) {
          d.shop.addLine(*d.second, {"SCREW", 1});
          d.save(*d.second);
@@ -264,7 +271,8 @@ const Story Stories[] = {
          d.second->Cancel();
          d.type_(*d.second, 5);
          d.save(*d.second);
-     }},
+     },
+     {Answer::No}},
     {"pasted into the wrong bill, and dragged on", 5,
      [](Desk &d) {
          const auto third = d.begin();
@@ -276,7 +284,8 @@ const Story Stories[] = {
          third->PasteLines(dragged.get(), third->Lines().Item(0), PasteMode::Move);
          d.save(*third);
      }},
-    {"the second bill keeps it after all", 10,
+    {"the second bill keeps it after all",
+     10,
      [](Desk &d) {
          const auto lines = d.cut();
          const auto third = d.begin();
@@ -291,7 +300,8 @@ const Story Stories[] = {
          d.second->Cancel();
          d.paste(*third, lines);
          d.save(*third);
-     }},
+     },
+     {Answer::No}},
     {"the second bill loses it", 5,
      [](Desk &d) {
          const auto lines = d.cut();
@@ -313,6 +323,142 @@ const Story Stories[] = {
          d.paste(*d.second, lines);
          d.save(*d.second);
      }},
+    {"copied, then deleted",
+     5,
+     [](Desk &d) {
+         d.paste(*d.second, d.copies(false));
+         d.remove();
+         d.save(*d.first);
+         d.save(*d.second);
+     },
+     {},
+     true},
+    {"copied, deleted once the window has been read again", 5,
+     [](Desk &d) {
+         d.paste(*d.second, d.copies(false));
+         d.remove();
+         d.first->Cancel();
+         d.remove();
+         d.save(*d.first);
+         d.save(*d.second);
+     }},
+    {"copied, to be deleted",
+     5,
+     [](Desk &d) {
+         d.paste(*d.second, d.copies(false));
+         d.save(*d.second);
+         QVERIFY(d.first->Lines().articleLines().isEmpty());
+     },
+     {Answer::Yes}},
+    {"copied as a model",
+     10,
+     [](Desk &d) {
+         d.paste(*d.second, d.copies(false));
+         d.save(*d.second);
+     },
+     {Answer::No}},
+    {"pasted into the wrong bill, which stays open", 5,
+     [](Desk &d) {
+         const auto lines = d.cut();
+         const auto third = d.begin();
+         d.paste(*d.second, lines);
+         d.paste(*third, lines);
+         d.save(*d.first);
+         d.save(*third);
+     }},
+    {"billed next month",
+     5,
+     [](Desk &d) {
+         d.remove();
+         d.save(*d.first);
+         d.type_(*d.second, 5);
+         d.save(*d.second);
+     },
+     {Answer::Yes},
+     true},
+    {"further nails sold next month",
+     10,
+     [](Desk &d) {
+         d.remove();
+         d.save(*d.first);
+         d.type_(*d.second, 5);
+         d.save(*d.second);
+     },
+     {Answer::No}},
+    {"further nails sold while another bill has the delivered ones", 10,
+     [](Desk &d) {
+         d.paste(*d.second, d.cut());
+         d.save(*d.first);
+         d.save(*d.second);
+         d.type_(*d.first, 5);
+         d.save(*d.first);
+     }},
+    {"written as two lines, one of which goes", 5,
+     [](Desk &d) {
+         d.nails(*d.first).SetValue(d.first->pl().Qte, 1);
+         d.type_(*d.first, 4);
+         d.save(*d.first);
+         d.remove();
+         d.save(*d.first);
+     }},
+    {"the second bill is deleted and made again",
+     5,
+     [](Desk &d) {
+         d.paste(*d.second, d.cut());
+         d.save(*d.first);
+         d.save(*d.second);
+         QVERIFY(d.second->Delete());
+         const auto third = d.begin();
+         d.type_(*third, 5);
+         d.save(*third);
+     },
+     {Answer::Yes},
+     true},
+    {"the second bill is deleted, and the line pasted again", 5,
+     [](Desk &d) {
+         const auto lines = d.cut();
+         d.paste(*d.second, lines);
+         d.save(*d.first);
+         d.save(*d.second);
+         QVERIFY(d.second->Delete());
+         const auto third = d.begin();
+         d.paste(*third, lines);
+         d.save(*third);
+     }},
+    {"cut into a note by mistake",
+     5,
+     [](Desk &d) {
+         const auto note = d.begin(d.noteType);
+         d.paste(*note, d.cut());
+         QVERIFY(!note->Post());
+         d.save(*d.first);
+         QVERIFY(!note->Post());
+     },
+     {Answer::No, Answer::No},
+     true},
+    {"delivered a second time",
+     10,
+     [](Desk &d) {
+         const auto note = d.begin(d.noteType);
+         d.paste(*note, d.cut());
+         d.save(*d.first);
+         d.save(*note);
+     },
+     {Answer::Yes},
+     true},
+    {"two bills exchange their lines",
+     8,
+     [](Desk &d) {
+         const auto other = d.shop.reopen(turn(d.shop.enter(d.noteType, "ANA", {{d.nail, 3}}), d.type));
+         other->setOption(ooSilent, false);
+         d.paste(*other, d.cut());
+         other->Lines().ClearSelection();
+         other->Lines().articleLines().last()->SetSelected(true);
+         d.paste(*d.first, other->CutSelection());
+         d.save(*d.first);
+         QCOMPARE(other->State(), osBrowse);
+     },
+     {Answer::Yes}},
     {"dragged, then deleted", 5,
      [](Desk &d) {
          d.paste(*d.second, d.copies(true));
@@ -420,6 +566,85 @@ private slots:
         Stories[story].happens(desk);
         QCOMPARE(std::abs(shop->onHand(desk.nail)), Stories[story].moved);
         QVERIFY(scriptedPrompts().answers.isEmpty());
+    }
+
+    /// An order of ten nails and two screws has been delivered whole, and the nails move to a second
+    /// document.
+    void aDeliveryOfAnOrderIsSplit_data()
+    {
+        QTest::addColumn<int>("firstType");
+        QTest::addColumn<int>("secondType");
+        QTest::addColumn<int>("way");
+        QTest::addColumn<bool>("secondIsSavedFirst");
+        for (const auto &[note, invoice] :
+             {std::pair(SalesDeliveryNote, SalesInvoice), std::pair(PurchaseDeliveryNote, PurchaseInvoice)}) {
+            for (const int first : {note, invoice}) {
+                for (const int second : {note, invoice}) {
+                    for (int way = 0; way < 3; ++way) {
+                        for (const bool secondFirst : {false, true})
+                            QTest::addRow("%d to %d, %s%s", first, second,
+                                          QList{"cut", "copied", "dragged"}[way],
+                                          secondFirst ? ", the second first" : "")
+                                << first << second << way << secondFirst;
+                    }
+                }
+            }
+        }
+    }
+    void aDeliveryOfAnOrderIsSplit()
+    {
+        QFETCH(int, firstType);
+        QFETCH(int, secondType);
+        QFETCH(int, way);
+        QFETCH(bool, secondIsSavedFirst);
+        const QString nail = newNail();
+        const bool sale = TVyPceAchVte::IsTypeVente(firstType);
+        const Doc order = shop->enter(sale ? SalesOrder : PurchaseOrder, "ANA", {{nail, 10}, {"SCREW", 2}});
+        const auto first = shop->reopen(deliverPart(order, {10, 2}, firstType));
+        const auto second = shop->draft(secondType, "ANA");
+        first->setOption(ooSilent, false);
+        second->setOption(ooSilent, false);
+
+        first->EnsureEditing(false);
+        TVyNodePce *nails = first->Lines().articleLines().first();
+        first->Lines().ClearSelection();
+        nails->SetSelected(true);
+        const auto lines = way == 0 ? first->CutSelection() : first->Lines().CopySelectionTo(way == 2);
+        second->PasteLines(lines.get(), second->Lines().Item(0),
+                           way == 2 ? PasteMode::Move : PasteMode::Copy);
+        if (way == 1)
+            first->DeleteLine(nails);
+
+        scriptedPrompts().reset();
+        if (secondIsSavedFirst)
+            scriptedPrompts().answers = {Answer::Yes};
+        QVERIFY(secondIsSavedFirst || first->Post());
+        QVERIFY(second->Post());
+        QCOMPARE(first->State(), osBrowse);
+        QVERIFY(!scriptedPrompts().takeShown().join('\n').contains("pendiente"));
+        QCOMPARE(shop->linesOf(order, "vlQte,vlQteLivre,vlQteRest"), "10,10,0|2,2,0");
+        QCOMPARE(shop->headerOf(order, "veLivree"), "T");
+        QCOMPARE(std::abs(shop->onHand(nail)), 10);
+
+        // What it takes off again, the order awaits.
+        QVERIFY(second->Delete());
+        QVERIFY(scriptedPrompts().takeShown().join('\n').contains(nail + ": 10"));
+        QCOMPARE(shop->linesOf(order, "vlQte,vlQteLivre,vlQteRest"), "10,0,10|2,2,0");
+        QCOMPARE(shop->headerOf(order, "veLivree"), "P");
+        QCOMPARE(shop->onHand(nail), 0);
+    }
+
+    void aDeliveryTakesWhatItsInvoicedOrderNeverHad()
+    {
+        const QString nail = newNail();
+        const Doc order = shop->order("ANA", {{nail, 10}});
+        const auto delivery = shop->reopen(deliverPart(order, {4}, SalesInvoice));
+        QVERIFY(turn(order, SalesInvoice, {.options = toOnlyRemaining}).key >= 0);
+        TradeShop::addLine(*delivery, {"", 1, 7}).SetValue(delivery->pl().LibCom, "Portes");
+        QVERIFY2(delivery->Post(), qPrintable(delivery->GetErrors().text()));
+        TradeShop::addLine(*delivery, {nail, 1});
+        delivery->setOption(ooSilent);
+        QVERIFY(!delivery->Post());
     }
 
     /// Its notes name no bill, so there is nothing that they could have delivered beyond it.

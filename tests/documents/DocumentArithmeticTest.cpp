@@ -54,6 +54,15 @@ private slots:
             {Amount, costing(10, {.quantity = 0, .netPrice = 10, .amount = 20}), "10 0 10 0 0"},
             {AmountWithTax, costing(30, {.quantity = 4, .amountWithTax = 121}), "30 5 25 100 121"},
             {MarginRate, costing(10, {.quantity = 1, .marginRate = 25}), "6.25 0 6.25 6.25 7.56"},
+            // The rounded net price isn't multiplied, once by rate, once by the number of pieces.
+            {DiscountRate, costing("12.35"_eur, {.quantity = 200, .discountRate = 5}),
+             "12.35 0.62 11.73 2346.5 2839.27"},
+            {Quantity, costing("0.15"_eur, {.quantity = 1000, .discountRate = 10, .netPrice = "0.14"_eur}),
+             "0.15 0 0.14 135 163.35"},
+            {NetPrice, costing("12.35"_eur, {.quantity = 200, .netPrice = "11.73"_eur}),
+             "12.35 0.62 11.73 2346 2838.66"},
+            {VatCode, costing("33.33"_eur, {.quantity = 3, .netPrice = "33.33"_eur, .amount = 100}),
+             "33.33 0 33.33 100 121"},
             {Quantity, costing("0.35"_eur, {.quantity = 0.1, .netPrice = "0.35"_eur}),
              "0.35 0 0.35 0.04 0.05"},
             {Refresh, costing(100, {.quantity = 1, .rates = {.surcharge = 5.2}}), "100 0 100 100 126.2"},
@@ -133,6 +142,7 @@ private slots:
             {{.quantity = 3, .price = 50, .amount = 100}, Amount, "50 33.33 100"},
             {{.quantity = 3, .price = "33.33"_eur, .amount = 100}, UnitCharge, "33.33 33.33 100"},
             {{.quantity = 4, .price = "33.33"_eur, .amount = 100}, Quantity, "33.33 33.33 133.32"},
+            {{.quantity = 200, .price = "12.35"_eur, .discountRate = 5}, DiscountRate, "12.35 11.73 2346.5"},
         };
         for (const auto &row : rows) {
             const PurchaseLine line = recalculated(row.line, row.change, {});
@@ -162,28 +172,19 @@ private slots:
             TotalChange change;
             const char *figures; // base at 10 %, base at 21 %, net, total, to pay
         } rows[] = {
-            {{{3, 0, 1000, 1000}}, {.withholdingRate = 15}, Refresh, "0 1000 1000 1060 1060"},
-            {{{1, 0, 100, 90}, {3, 0, 200, 180}}, {.discount = {10}}, Refresh, "90 180 270 316.8 316.8"},
-            // Each line rounds its half up; the cent too much comes off the last code.
-            {{{1, 0, cents5, "0.03"_eur}, {3, 0, cents5, "0.03"_eur}},
-             {.discount = {50}},
-             Refresh,
-             "0.03 0.02 0.05 0.05 0.05"},
-            {{{3, 0, 100, "93.1"_eur}},
-             {.discount = {5}, .earlyPayment = {2}},
-             Refresh,
-             "0 93.1 93.1 112.65 112.65"},
-            {{{3, 0, 200, 180}},
-             {.discount = {10, 30}, .amountsWin = true},
-             Refresh,
-             "0 170 170 205.7 205.7"},
+            {{{3, 0, 1000}}, {.withholdingRate = 15}, Refresh, "0 1000 1000 1060 1060"},
+            {{{1, 0, 100}, {3, 0, 200}}, {.discount = {10}}, Refresh, "90 180 270 316.8 316.8"},
+            // Each code rounds its half up; the cent too much comes off the last one.
+            {{{1, 0, cents5}, {3, 0, cents5}}, {.discount = {50}}, Refresh, "0.03 0.02 0.05 0.05 0.05"},
+            {{{3, 0, 100}}, {.discount = {5}, .earlyPayment = {2}}, Refresh, "0 93.1 93.1 112.65 112.65"},
+            {{{3, 0, 200}}, {.discount = {10, 30}, .amountsWin = true}, Refresh, "0 170 170 205.7 205.7"},
             // A typed amount stands beside a rate that its own rounded amount doesn't give back.
-            {{{3, 0, "1234.56"_eur, "1122.83"_eur}},
+            {{{3, 0, "1234.56"_eur}},
              {.discount = {5, "61.73"_eur}, .earlyPayment = {4.26, 50}, .grossBefore = "1234.56"_eur},
              Refresh,
              "0 1122.83 1122.83 1358.62 1358.62"},
             // It doesn't once another discount has changed its base.
-            {{{3, 0, 1000, "949.7"_eur}},
+            {{{3, 0, 1000}},
              {.discount = {0.03, 0}, .earlyPayment = {5, 50}, .grossBefore = 1000},
              Refresh,
              "0 949.71 949.71 1149.15 1149.15"},
@@ -191,19 +192,16 @@ private slots:
             {{}, {.discount = {0, 5}}, DiscountAmount, "0 0 0 0 0"},
             {{}, {.earlyPayment = {0, 5}, .carriage = 10}, EarlyPaymentAmount, "0 10 10 12.1 12.1"},
             {{}, {.carriage = 10}, Carriage, "0 10 10 12.1 12.1"},
-            {{{1, 0, 100, 100}},
-             {.carriage = 10, .withSurcharge = true},
-             Refresh,
-             "100 10 110 124.02 124.02"},
-            {{{3, 0, 100, 100}}, {.deposits = {21, 50}}, Refresh, "0 100 100 121 50"},
-            {{{3, 0, "82.64"_eur, "82.64"_eur}}, {.exactTotal = 100}, TotalWithTax, "0 82.64 82.64 100 100"},
+            {{{1, 0, 100}}, {.carriage = 10, .withSurcharge = true}, Refresh, "100 10 110 124.02 124.02"},
+            {{{3, 0, 100}}, {.deposits = {21, 50}}, Refresh, "0 100 100 121 50"},
+            {{{3, 0, "82.64"_eur}}, {.exactTotal = 100}, TotalWithTax, "0 82.64 82.64 100 100"},
         };
         for (const auto &row : rows) {
             const DocumentTotals got = totals(row.lines, row.terms, row.change);
             QCOMPARE(text({got.recap[0].base, got.recap[1].base, got.net, got.total, got.netToPay}),
                      row.figures);
         }
-        QCOMPARE(totals({{3, 0, 300, 300}}, {.discount = {0, 10}}, DiscountAmount).discount.rate, 3.3333);
+        QCOMPARE(totals({{3, 0, 300}}, {.discount = {0, 10}}, DiscountAmount).discount.rate, 3.3333);
     }
 };
 

@@ -71,14 +71,41 @@ GoodsLedger::Quantities GoodsLedger::movedByNotesOf(const Side &side, int bill)
 }
 
 /// It was made of notes, or of an order that has had some.
+GoodsLedger::Quantities GoodsLedger::movedForOrder(const Side &side, int order)
+{
+    return quantitiesOf(side, [=](const Document &note) {
+        return note.source == order && roleOf(note.type) == DocRole::DeliveryNote;
+    });
+}
+
 GoodsLedger::Quantities GoodsLedger::movedForNewBill(const Side &side, int bill)
 {
     const int order = side.documents[bill].source;
     if (!side.documents.contains(order) || roleOf(side.documents[order].type) != DocRole::Order)
         return movedByNotesOf(side, bill);
-    return quantitiesOf(side, [=](const Document &note) {
-        return note.source == order && roleOf(note.type) == DocRole::DeliveryNote;
-    });
+    Quantities moved = movedForOrder(side, order);
+    for (auto &&[article, quantity] : moved.asKeyValueRange())
+        quantity = std::max(0.0, quantity - side.notOrdered.value({order, article}));
+    return moved;
+}
+
+/// An order counts only what it asks for. An article that it gets later has been delivered for itself until
+/// then.
+void GoodsLedger::noteWhatIsNotOrdered(Side &side)
+{
+    for (const auto &[key, document] : std::as_const(side.documents).asKeyValueRange()) {
+        if (roleOf(document.type) != DocRole::Order)
+            continue;
+        QSet<QString> ordered;
+        for (const Line &line : std::as_const(side.lines)) {
+            if (line.document == key)
+                ordered << line.article;
+        }
+        for (const auto &[article, quantity] : movedForOrder(side, key).asKeyValueRange()) {
+            if (!ordered.contains(article))
+                side.notOrdered[{key, article}] = quantity;
+        }
+    }
 }
 
 QMap<int, GoodsLedger::Quantities> GoodsLedger::movedOfBills(const Side &before, const Side &now)
@@ -118,15 +145,11 @@ QMap<int, GoodsLedger::Quantities> GoodsLedger::movedOfBills(const Side &before,
                 moved[bill][article] += leaving[now.documents[bill].type].take(article);
         }
     }
-    for (const auto &[bill, articles] : changes.asKeyValueRange()) {
-        const bool isNew = !before.documents.contains(bill);
-        const Quantities byNotes = isNew ? movedForNewBill(now, bill) : movedByNotesOf(now, bill);
-        for (const auto &[article, change] : articles.asKeyValueRange()) {
-            double &sum = moved[bill][article];
-            // The user says that what he adds later are the goods that the notes have moved.
-            const double added = isNew ? byNotes.value(article) : change.added - change.lost;
-            sum += std::max(0.0, std::min(byNotes.value(article) - sum, added));
-        }
+    for (const int bill : changes.keys()) {
+        if (before.documents.contains(bill))
+            continue;
+        for (const auto &[article, byNotes] : movedForNewBill(now, bill).asKeyValueRange())
+            moved[bill][article] = std::max(moved[bill].value(article), byNotes);
     }
     return moved;
 }
@@ -136,7 +159,8 @@ QStringList GoodsLedger::follow()
     QStringList wrong;
     Quantities stock;
     for (const bool purchases : {false, true}) {
-        const Side now = read(purchases, {}), stored = read(purchases, "QteBL");
+        Side now = read(purchases, {}), stored = read(purchases, "QteBL");
+        now.notOrdered = sides_[purchases].notOrdered;
         const QMap<int, Quantities> moved = movedOfBills(sides_[purchases], now);
         QMap<int, Quantities> remembered;
         for (const Line &line : now.lines) {
@@ -156,6 +180,8 @@ QStringList GoodsLedger::follow()
                                  .arg(quantity);
             }
         }
+        noteWhatIsNotOrdered(now);
+        stored.notOrdered = now.notOrdered;
         sides_[purchases] = stored;
     }
     for (const QVariantList &row : books_.rows("SELECT arID,arStkReel FROM Article")) {

@@ -8,7 +8,8 @@
 
 class TAppDatabase;
 
-/// Counts the goods of a shop from what its notes and bills say, step by step, for a user who answers Yes.
+/// Counts the goods of a shop from what its notes and bills say, step by step, for a user whose added lines
+/// are further goods.
 ///
 /// What notes have moved of a bill, it works out from the notes and from how the lines have changed since the
 /// last step. It compares the sums with the stock and with what the program has stored; only how a sum is
@@ -35,11 +36,14 @@ private:
     struct Side {
         QHash<int, Document> documents;
         QMap<int, Line> lines;
+        QHash<std::pair<int, QString>, double> notOrdered; ///< by order and article
     };
     using Quantities = QMap<QString, double>;
 
     Side read(bool purchases, const QString &moved) const;
     static Quantities quantitiesOf(const Side &side, const std::function<bool(const Document &)> &chosen);
+    static Quantities movedForOrder(const Side &side, int order);
+    static void noteWhatIsNotOrdered(Side &side);
     static Quantities movedForNewBill(const Side &side, int bill);
     static Quantities movedByNotesOf(const Side &side, int bill);
     static QMap<int, Quantities> movedOfBills(const Side &before, const Side &now);

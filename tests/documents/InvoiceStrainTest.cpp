@@ -205,15 +205,10 @@ private slots:
         victim.process->kill();
         QVERIFY(victim.process->waitForFinished(Patience));
 
-        const auto invoiceCount = [&] { return shop->select("SELECT COUNT(*) FROM PceVenEnt").toInt(); };
-        const int beforeRepair = invoiceCount();
-        for (Workstation &station : stations) {
+        // Whatever the dead one had locked, the others go on by themselves.
+        const int beforeTheCrash = shop->select("SELECT COUNT(*) FROM PceVenEnt").toInt();
+        for (Workstation &station : stations)
             station.catchUp();
-            QVERIFY(station.readUntil("refused") && station.readUntil("refused"));
-        }
-        QCOMPARE(invoiceCount(), beforeRepair);
-        QVERIFY(shop->db().removeLockRows("VIC") && shop->db().GetRowsAffected() > 0);
-
         for (const QDeadlineTimer end(2s); !end.hasExpired();) {
             for (Workstation &station : stations)
                 QVERIFY(station.readUntil("saved"));
@@ -231,7 +226,7 @@ private slots:
 
         numbers.sort();
         const int count = int(numbers.size());
-        QVERIFY(count > beforeRepair);
+        QVERIFY(count > beforeTheCrash);
         QCOMPARE(shop->select("SELECT DISTINCT veNumero FROM PceVenEnt ORDER BY 1"), numbers.join('|'));
         QCOMPARE(shop->select("SELECT COUNT(*) FROM PceVenLig"), QString::number(3 * count));
         QCOMPARE(shop->onHand("NAIL"), -7 * count);

@@ -51,6 +51,7 @@ public:
         registerDocuments();
         TestCompany::open(GetAppDatabase(), arguments[0], "BEA");
         GetAppOptionsVy().SetShowMessRuptureArt(false);
+        scriptedPrompts().answerTo = [](const QString &) { return Answer::Yes; };
         bool done = true;
         if (arguments[1] == u"balance") {
             addToOpeningBalance<TVyClient>("ANA");

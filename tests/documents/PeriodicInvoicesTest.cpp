@@ -68,6 +68,7 @@ public:
 private:
     std::optional<TradeShop> shop;
     QList<int> keys;
+    QString vatNotice;
 
     Doc model(const QString &customer, int type = DocType::SalesInvoice)
     {
@@ -87,7 +88,7 @@ private:
     bool generate(GenerationRequest request = {})
     {
         request.upTo = request.upTo.isValid() ? request.upTo : day(31, 3);
-        return TVyFactPerio::GenerateInvoices(request, keys);
+        return TVyFactPerio::GenerateInvoices(request, keys, &vatNotice);
     }
     QString generated(const QString &columns) const
     {
@@ -193,6 +194,25 @@ private slots:
         QCOMPARE(shop->dueDatesOf({paid.type, keys[0]}), "60.5 on 02/03/2027, 60.5 on 01/04/2027");
         QVERIFY(generate({.upTo = day(28, 2), .rereadCustomer = true}));
         QCOMPARE(generated("veAdr1,veNetPayer"), "Calle Nueva,121");
+    }
+
+    void thePresentVatIsCharged()
+    {
+        monthly(model("ANA"));
+        monthly(shop->enter(DocType::SalesInvoice, shop->customer("BEA"), {{"NAIL", 2, 50, 0, 2}},
+                            {{"veDate", toValue(day(10, 1))}}));
+        QVERIFY(generate({.upTo = day(31, 1)}));
+        QCOMPARE(generated("veMontTTC") + vatNotice, "121|110");
+
+        // With a code that has been emptied, the goods would go out untaxed.
+        shop->setParameter("tvTaux3", 25.0);
+        shop->setParameter("tvTaux2", 0.0);
+        QVERIFY(generate({.upTo = day(28, 2)}));
+        QCOMPARE(generated("veNumero,veMontTTC"), "FA00000005,125|FA00000006,110");
+        QCOMPARE(shop->dueDatesOf({DocType::SalesInvoice, keys[0]}),
+                 "62.5 on 30/03/2027, 62.5 on 29/04/2027");
+        QVERIFY(vatNotice.contains("actuales: FA00000005.") &&
+                vatNotice.contains("no tiene tipo: FA00000006."));
     }
 
     void withoutTermsTheCopyIsNotDueWithTheModel()

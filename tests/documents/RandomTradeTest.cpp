@@ -1,6 +1,7 @@
 // Stories of trade that nobody has thought of. `TARVOS_STORIES=200` tells 200 of them instead of the first.
 
 #include "tests/documents/GoodsLedger.h"
+#include "tests/documents/HonestTrader.h"
 #include "tests/documents/RandomTrader.h"
 
 using namespace random_trade;
@@ -25,37 +26,41 @@ QString goodsOf(const Shop &shop)
         "SELECT arID,ROUND(arStkReel,4),ROUND(arQteComCli,4),ROUND(arQteComFou,4) FROM Article");
 }
 
-/// Only a further document takes back what an order counts.
-QString deliveriesOf(const Shop &shop)
-{
-    return shop.select("SELECT S.veID FROM PceVenEnt S,PceVenEnt O WHERE O.veID=S.veIDPrec AND O.veType=39") +
-           shop.select("SELECT S.aeID FROM PceAchEnt S,PceAchEnt O WHERE O.aeID=S.aeIDPrec AND O.aeType=53");
-}
-
-/// The orders that don't count what has been delivered of the articles that they have ordered.
-QStringList miscountingOrders(const TradeSide &side)
-{
-    QStringList wrong;
-    const StoredDocuments documents(side);
-    for (const QVariantList &order : documents.rows("veID,veNumero", "veType=? AND veTrans=?",
-                                                    {side.isPurchases ? PurchaseOrder : SalesOrder, false})) {
-        QHash<QString, double> uncounted;
-        for (const QVariantList &delivery : documents.rows("veID", "veIDPrec=?", {order[0]})) {
-            for (const auto &[article, quantity] :
-                 documents.quantities("vlQte", valueAs<int>(delivery[0])).asKeyValueRange())
-                uncounted[article] += quantity;
+/// Whether the orders count what has been delivered of the articles that they have ordered.
+class OrderAudit {
+public:
+    QStringList follow(const TradeSide &side)
+    {
+        QStringList wrong;
+        const StoredDocuments documents(side);
+        for (const QVariantList &order :
+             documents.rows("veID,veNumero", "veType=? AND veTrans=?",
+                            {side.isPurchases ? PurchaseOrder : SalesOrder, false})) {
+            QHash<QString, double> delivered;
+            for (const QVariantList &delivery : documents.rows("veID", "veIDPrec=?", {order[0]})) {
+                for (const auto &[article, quantity] :
+                     documents.quantities("vlQte", valueAs<int>(delivery[0])).asKeyValueRange())
+                    delivered[article] += quantity;
+            }
+            const auto counted = documents.quantities("vlQteLivre", valueAs<int>(order[0]));
+            for (const auto &[article, quantity] : std::as_const(delivered).asKeyValueRange()) {
+                const QString goods = valueAs<QString>(order[1]) + ' ' + article;
+                // An article that the order gets later has been delivered for itself until then.
+                if (!counted.contains(article) && quantity != 0)
+                    notOrdered_ << goods;
+                else if (!notOrdered_.contains(goods) && std::abs(quantity - counted.value(article)) > 1e-6)
+                    wrong << QString("order %1 counts %2 instead of %3")
+                                 .arg(goods)
+                                 .arg(counted.value(article))
+                                 .arg(quantity);
+            }
         }
-        for (const auto &[article, counted] :
-             documents.quantities("vlQteLivre", valueAs<int>(order[0])).asKeyValueRange()) {
-            if (std::abs(uncounted[article] - counted) > 1e-6)
-                wrong << QString("order %1 counts %2 %3 too few")
-                             .arg(valueAs<QString>(order[1]))
-                             .arg(uncounted[article] - counted)
-                             .arg(article);
-        }
+        return wrong;
     }
-    return wrong;
-}
+
+private:
+    QSet<QString> notOrdered_;
+};
 
 QString lockedForNothing(const Shop &shop)
 {
@@ -83,8 +88,8 @@ private slots:
         Trader trader(seed);
         const Shop &shop = trader.shop;
         GoodsLedger ledger(shop.db());
+        OrderAudit orders;
         QStringList wrong;
-        trader.betweenSaves = [&] { wrong << ledger.follow(); };
         QSet<const Operation *> succeeded;
 
         // The story that always runs goes on until each of them has succeeded.
@@ -100,14 +105,14 @@ private slots:
         };
         for (int step = 1; step <= 300 || (step <= 1000 && missing()); ++step) {
             const Operation &operation = nextOperation(trader, GoodsOperations);
-            const QString before = figuresOf(shop), goods = goodsOf(shop), deliveries = deliveriesOf(shop);
+            const QString before = figuresOf(shop), goods = goodsOf(shop);
             const bool done = (trader.*operation.run)();
             if (done)
                 succeeded << &operation;
 
             const QString shown = scriptedPrompts().shown.join('\n');
-            wrong << shop.disagreements() << ledger.follow() << miscountingOrders(salesSide())
-                  << miscountingOrders(purchaseSide());
+            wrong << shop.disagreements() << ledger.follow() << orders.follow(salesSide())
+                  << orders.follow(purchaseSide());
             if (shown.contains("Error interno"))
                 wrong << "an invariant is broken";
             const bool changes = QString(operation.name).startsWith("change");
@@ -118,8 +123,6 @@ private slots:
             if ((operation.run == &Trader::moveLine || operation.run == &Trader::rearrange) &&
                 goodsOf(shop) != goods)
                 wrong << "goods have moved with the line";
-            if (deliveriesOf(shop).size() < deliveries.size())
-                wrong << "an order counts a delivery that has gone";
             if (const QString locked = lockedForNothing(shop); !locked.isEmpty())
                 wrong << locked + " is locked by a document that has gone";
             if (!shop.select("SELECT lkID FROM AppLock").isEmpty())
@@ -129,6 +132,31 @@ private slots:
                                     .arg(QString::number(step), operation.name, wrong.join('\n'), shown)));
         }
         QVERIFY2(!missing(), missing());
+    }
+
+    void whatWasDeliveredIsBilledOnce_data() { theBooksAgreeAfterEveryStep_data(); }
+    void whatWasDeliveredIsBilledOnce()
+    {
+        QFETCH(int, seed);
+        HonestTrader trader(seed);
+        QSet<QString> missing; // until the story that always runs has done all of them
+        for (const HonestTrader::Operation &operation : HonestTrader::operations())
+            missing << operation.name;
+        const auto follow = [&](int step, const HonestTrader::Operation &operation) {
+            const bool done = trader.run(operation);
+            QVERIFY2(trader.wrong.isEmpty(),
+                     qPrintable(QString("Step %1, %2: %3")
+                                    .arg(QString::number(step), operation.name, trader.wrong.join('\n'))));
+            if (done)
+                missing.remove(operation.name);
+        };
+        for (int step = 1; step <= 150 || (seed == 1 && step <= 600 && !missing.isEmpty()); ++step) {
+            follow(step, trader.next());
+            if (QTest::currentTestFailed())
+                return;
+        }
+        follow(0, {"bill what is left", &HonestTrader::finish, 1});
+        QVERIFY2(seed > 1 || missing.isEmpty(), qPrintable(QStringList(missing.values()).join(", ")));
     }
 };
 

@@ -40,8 +40,8 @@ inline const QMultiMap<int, int> Successors{
 inline const QList<int> Bills{SalesInvoice, SalesCreditNote, PurchaseInvoice, PurchaseCreditNote};
 inline const QList<int> Goods = Bills + QList<int>{SalesOrder, PurchaseOrder};
 
-/// A user who does whatever the screens offer, and answers Yes. Each operation tells whether it was done: the
-/// program may refuse it.
+/// A user who does whatever the screens offer. He answers Yes, but what he adds to a bill are further goods.
+/// Each operation tells whether it was done: the program may refuse it.
 class Trader {
 public:
     explicit Trader(int seed) : random_(seed)
@@ -60,7 +60,6 @@ public:
     }
 
     TradeShop shop;
-    std::function<void()> betweenSaves = [] {}; ///< of one operation
 
     int below(qsizetype limit) { return random_.bounded(int(limit)); }
 
@@ -158,24 +157,6 @@ public:
                 }
             }
             return document.Post();
-        });
-    }
-
-    /// A line that has been deleted is typed again when nothing but the notes can tell that it is the same.
-    bool typeAgain()
-    {
-        return withDocument(Bills, [&](TVyPceAchVte &document) {
-            TVyNodePce *line = anyArticleLine(document);
-            if (!line)
-                return false;
-            const Item same{line->GetAsString(document.pl().arID), line->GetAsFloat(document.pl().Qte)};
-            document.DeleteLine(line);
-            if (!document.Post())
-                return false;
-            betweenSaves();
-            shop.addLine(document, same);
-            document.Post();
-            return true;
         });
     }
 
@@ -584,17 +565,18 @@ inline constexpr Operation Operations[] = {
 /// For the tests that count the goods.
 inline constexpr Operation GoodsOperations[] = {
     {"rearrange a line", &Trader::rearrange, 5},
-    {"type a line again", &Trader::typeAgain, 2},
     {"change a delivery", &Trader::correctDelivery, 4},
     {"split a bill", &Trader::split, 5},
 };
 
-/// Some hours later, with every question answered Yes.
+/// Some hours later.
 inline const Operation &nextOperation(Trader &trader, std::span<const Operation> further = {})
 {
     setClock(now().addSecs(4 * 3600));
     scriptedPrompts().reset();
-    scriptedPrompts().answers.fill(Answer::Yes, 20);
+    scriptedPrompts().answerTo = [](const QString &question) {
+        return question.contains("esa misma mercancía") ? Answer::No : Answer::Yes;
+    };
     QList<const Operation *> urn;
     for (const std::span<const Operation> operations : {std::span<const Operation>(Operations), further}) {
         for (const Operation &operation : operations)

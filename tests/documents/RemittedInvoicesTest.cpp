@@ -162,6 +162,104 @@ private slots:
         QCOMPARE(shop.remitted(), "0");
     }
 
+    void whatHasBeenPaidIsAskedForOnce()
+    {
+        TradeShop shop;
+        shop.article("NAIL");
+        const auto addedTo = [](const Doc &invoice, Currency price) {
+            const auto document = TradeShop::reopen(invoice);
+            TradeShop::addLine(*document, {"NAIL", 1, price});
+            TradeShop::post(*document);
+        };
+        const auto open = [&shop](const QString &customer) {
+            return shop.select("SELECT COALESCE(SUM(ehSoldeDu),0) FROM Echeance,PceVenEnt WHERE ehIDDoc=veID "
+                               "AND ehSoldee=0 AND "
+                               "veTiersID='" +
+                               customer + "'");
+        };
+        for (const int paid : {0, 21, 121}) {
+            const QString customer = shop.customer(QString("C%1").arg(paid));
+            const Doc invoice = shop.invoice(customer, {{"NAIL", 1, 100}});
+            if (paid > 0)
+                shop.pay(invoice, paid);
+            const Doc corrective = turn(invoice, DocType::SalesCorrective);
+            const auto owes = [&](int amount) {
+                const QString asked = open(customer);
+                QCOMPARE(asked, QString::number(amount));
+                QCOMPARE(shop.owedBy(customer), amount);
+            };
+            owes(121 - paid);
+            addedTo(corrective, 100);
+            owes(242 - paid);
+            addedTo(corrective, -100);
+            owes(121 - paid);
+            QVERIFY(TradeShop::reopen(corrective)->Delete());
+            owes(121 - paid);
+        }
+    }
+
+    void aLostPaymentGivesTheCreditBackThatItJoined()
+    {
+        TradeShop shop;
+        shop.article("NAIL");
+        shop.customer("ANA");
+        const Doc credit = shop.enter(DocType::SalesCreditNote, "ANA", {{"NAIL", 1, 100}});
+        const Doc first = shop.invoice("ANA", {{"NAIL", 1, 60}}),
+                  second = shop.invoice("ANA", {{"NAIL", 1, 40}});
+        const auto netting = create<TVyReglementClient>();
+        QVERIFY(netting->Append());
+        shop.fill(*netting, {{"rgTiersID", "ANA"}, {"rgTypeReg", "AVO"}});
+        for (const auto &[document, amount] :
+             {std::pair(credit, "-121"_eur), {first, "72.6"_eur}, {second, "48.4"_eur}})
+            QVERIFY(netting->GetEcheancier().AllocateByID(shop.dueDateKeysOf(document).first(), amount));
+        QVERIFY(netting->Post());
+
+        const auto settled = [&] {
+            return shop.select("SELECT ehSoldeDu FROM Echeance ORDER BY ehID") + '/' +
+                   shop.select("SELECT veDocPaye FROM PceVenEnt ORDER BY veID");
+        };
+        QCOMPARE(settled(), "0|0|0/PA|PA|PA");
+        Shop::save(*TradeShop::reopen(first), {{"veDate", toValue(today().addDays(1))}});
+        QCOMPARE(settled(), "-72.6|72.6|0/PP|NP|PA");
+        Shop::save(*TradeShop::reopen(second), {{"veDate", toValue(today().addDays(1))}});
+        QCOMPARE(settled(), "-121|72.6|48.4/NP|NP|NP");
+        QCOMPARE(shop.select("SELECT rgID FROM Reglement"), "");
+    }
+
+    void aRemittanceAsksBeforeItDebitsMoreThanIsOwed()
+    {
+        RemittingShop shop;
+        const Doc paid = shop.invoice("BEA", {{"NAIL", 1, 100}}),
+                  later = shop.invoice("BEA", {{"NAIL", 1, 500}});
+        // What is due later doesn't make it right.
+        Shop::save(*TradeShop::reopen(later), {{"vemrID", "T2"}});
+        const int payment = shop.pay(paid, 121);
+        Shop::save(*TradeShop::reopen(paid), {{"veDate", toValue(today().addDays(1))}});
+        shop.db().execute("UPDATE Echeance SET ehTypePaie='RCB'");
+        const int remittance = shop.remit(shop.dueDateKeysOf(paid));
+        const auto write = [&] {
+            return TVyRemiseCSB19::Generate(nullptr, remittance, true, shop.path("b.C19"), today());
+        };
+
+        scriptedPrompts().reset();
+        scriptedPrompts().answers = {Answer::No};
+        QVERIFY(!write());
+        const QString asked = scriptedPrompts().takeShown().join('\n');
+        for (const QString part : {"BEA debe 0,00 €", "121,00 €", "cobro del"})
+            QVERIFY2(asked.contains(part), qPrintable(asked));
+
+        // Whoever allocates it is asked nothing; nor is he when the file is written once more.
+        const auto allocated = Shop::open<TVyReglementClient>(payment);
+        QVERIFY(allocated->Edit() &&
+                allocated->GetEcheancier().AllocateByID(shop.dueDateKeysOf(paid).first(), 21) &&
+                allocated->Post());
+        scriptedPrompts().answers = {Answer::Yes};
+        QVERIFY(write());
+        QVERIFY(QFile::remove(shop.path("b.C19")));
+        scriptedPrompts().reset();
+        QVERIFY(write());
+    }
+
     void aNewAmountDoesNotChangeWhatTheBankDebits()
     {
         RemittingShop shop;

@@ -119,6 +119,18 @@ private slots:
         QCOMPARE(ordered({.families = {"F", "F"}}), ordered({.articles = {"O'RING", ""}}));
     }
 
+    void ofAnInactiveArticleOnlyWhatIsOrderedIsBought()
+    {
+        article("BOLT", {{"sdStkMini", 4}, {"arSommeil", true}});
+        article("NAIL", {{"sdStkMini", 4}, {"arSommeil", true}});
+        const Doc order = shop->order("ANA", {{"BOLT", 3}});
+        const QString number = shop->headerOf(order, "veNumero");
+        for (const RestockingSettings &settings : {RestockingSettings{},
+                                                   {.basis = RealStock},
+                                                   {.basis = SalesDocuments, .documents = {number, number}}})
+            QCOMPARE(ordered(settings), "ACME,BOLT,3");
+    }
+
     void theLinesOfCustomersAreOrderedWhateverTheStock()
     {
         article("NAIL", {{"arUniteCoVe", "2"}, {"arUniteCoAc", "3"}});

@@ -100,9 +100,9 @@ private slots:
         QCOMPARE(store.stockOf("NAIL"), "8 worth 24 at 3");
         QCOMPARE(after(pl.Qte, 0), "");
         QCOMPARE(after(pl.Qte, 2), "1,NAIL,2");
-        QCOMPARE(after(pl.arID, "BOLT"), "2,BOLT,1");
+        QCOMPARE(after(pl.arID, "BOLT"), "2,BOLT,2");
         QCOMPARE(after(pl.arID, "WORK"), "");
-        QCOMPARE(after(pl.arID, "NAIL"), "3,NAIL,1");
+        QCOMPARE(after(pl.arID, "NAIL"), "3,NAIL,2");
 
         // The article is no longer tracked, and the line learns of it.
         store.db().execute("UPDATE Article SET arSuiviStk=0 WHERE arID='NAIL'");

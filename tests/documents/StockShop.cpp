@@ -36,7 +36,8 @@ struct Shelf {
         }
         if (count < 0 && worth > value) // more than there was in them
             worth = cost.times(-count, 2);
-        value = wasEmpty ? price.times(quantity, 2) : std::max(value + worth * count.sign(), Currency());
+        value = wasEmpty ? worth.times(quantity).dividedBy(count, 2)
+                         : std::max(value + worth * count.sign(), Currency());
         cost = std::max(wasEmpty ? price : value.dividedBy(quantity, 2), Currency());
     }
 

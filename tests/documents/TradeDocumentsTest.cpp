@@ -185,9 +185,13 @@ private slots:
     {
         const Doc stored = shop->invoice("ANA", Hundred);
         shop->setParameter("tvTaux3", 25.0);
+        shop->setParameter("tvTauxRE3", 6.0);
         const auto invoice = shop->reopen(stored);
         invoice->ApplyTVARates({3}, false, true);
         QCOMPARE(invoice->pe().MontTTC.money(), Currency(125));
+        shop->set(*invoice, {{"veTiersRE", true}});
+        QCOMPARE(invoice->pe().MontTTC.money(), Currency(131));
+        shop->set(*invoice, {{"veTiersRE", false}});
         invoice->ChangeTVACodes({{3, 2}}, true);
         QCOMPARE(shop->headerOf(shop->post(*invoice), "veTVAIdDef,vetvID0,vetvID1,veMontHT,veMontTTC"),
                  "2,2,-1,113.64,125");
@@ -296,7 +300,7 @@ private slots:
         QCOMPARE(shop->linesOf(stored, "vlarID,vlQteBL"), "-,0|NAIL,5");
         retype("SCREW");
         shop->post(*invoice);
-        QCOMPARE(shop->onHand("SCREW"), -1);
+        QCOMPARE(shop->onHand("SCREW"), -5);
         QCOMPARE(shop->linesOf(stored, "vlarID,vlQteBL"), "-,0|SCREW,0");
     }
 
@@ -538,7 +542,9 @@ private slots:
         QTest::addColumn<int>("warning");
         QTest::newRow("more digits") << "FA10000" << 15 << 0;
         QTest::newRow("the next") << "FA1001" << 16 << 0;
-        QTest::newRow("a later series") << "FB1" << 15 << 0;
+        QTest::newRow("another series") << "2010-0001" << 15 << 0;
+        QTest::newRow("a series on an earlier day") << "FA10-1" << 14 << 0;
+        QTest::newRow("the same series with the year") << "FA20100001" << 15 << 0;
         QTest::newRow("an earlier day") << "FA1001" << 14 << 11017;
         QTest::newRow("fewer digits") << "FA999" << 15 << 11018;
         QTest::newRow("from the counter") << "" << 15 << 11018;
@@ -548,7 +554,7 @@ private slots:
         QFETCH(QString, number);
         QFETCH(int, dayOfMarch);
         QFETCH(int, warning);
-        for (const char *stored : {"FA998", "FA1000"})
+        for (const char *stored : {"FA998", "FA1000", "FA11-0001", "ZZ0001"})
             shop->enter(SalesInvoice, "ANA", Hundred, {{"veNumero", stored}});
         const auto events = [&] { return shop->select("SELECT leType FROM Log WHERE leType=1"); };
         const auto invoice =
@@ -562,6 +568,17 @@ private slots:
             QVERIFY(invoice->Post());
             QCOMPARE(events(), "1");
         }
+    }
+
+    void aStoredInvoiceIsFollowedByThoseOfAllSeries()
+    {
+        const Doc december = shop->invoice("ANA", Hundred);
+        shop->enter(SalesInvoice, "ANA", Hundred, {{"veNumero", "2011-0001"}, {"veDate", day(16, 3)}});
+        const auto invoice = shop->reopen(december);
+        shop->set(*invoice, {{"vePortHT", 5}});
+        scriptedPrompts().answers = {Answer::No};
+        QVERIFY(!invoice->Post());
+        QVERIFY(wasShown(11017));
     }
 
     void nobodyIsAskedInsideATransaction()

@@ -60,7 +60,6 @@ private slots:
         TVyNodePce &line = *order->Lines().Item(0);
         line.SetValue(order->pl().arID, QString("WORK"));
         line.SetValue(order->pl().Qte, 2);
-        scriptedPrompts().answers = {Answer::Yes};
         shop->set(*order, {{"veTiersID", "BOLT"}});
         order->Lines().Item(1)->SetValue(order->pl().Qte, 3);
         QCOMPARE(shop->linesOf(shop->post(*order), "vlarID,vlQte,vlPANet,vlFraisUn,vlPR"),
@@ -74,9 +73,47 @@ private slots:
         scriptedPrompts().answers = {Answer::No};
         shop->set(*order, {{"veTiersID", "ACME"}});
         QCOMPARE(order->pe().MontHT.money(), Currency(270));
-        scriptedPrompts().answers = {Answer::Yes, Answer::Yes};
+        scriptedPrompts().answers = {Answer::Yes};
         shop->set(*order, {{"veTiersID", "BOLT"}, {"veTiersID", "ACME"}});
         QCOMPARE(shop->linesOf(shop->post(*order), "vlQte,vlQteRest,vlMontHT"), "10,10,900");
+    }
+
+    void aCorrectedSupplierLeavesWhatWasTyped_data()
+    {
+        QTest::addColumn<int>("type");
+        QTest::addColumn<bool>("asks");
+        QTest::newRow("request") << int(PurchaseQuote) << true;
+        QTest::newRow("order") << int(PurchaseOrder) << true;
+        QTest::newRow("delivery note") << int(PurchaseDeliveryNote) << false;
+        QTest::newRow("invoice") << int(PurchaseInvoice) << false;
+    }
+    void aCorrectedSupplierLeavesWhatWasTyped()
+    {
+        QFETCH(int, type);
+        QFETCH(bool, asks);
+        tariff(2, "BOLT", {{"atPaPublic", 50}, {"atRemise", 20}, {"atDelaislivr", 2}});
+        shop->supplier("CORP");
+        shop->db().execute("UPDATE Fournisseur SET foRemise=4 WHERE foID='ACME'");
+        Doc stored =
+            shop->enter(type, "BOLT", {{"NAIL", 5}, {"NAIL", 5, 47}, {"NAIL", 5, 50, 25}, {"NAIL", 3}});
+        {
+            const auto document = shop->reopen(stored);
+            TVyNodePce &line = *document->Lines().Item(3);
+            document->Edit();
+            line.SetValue(document->pl().MontHT, "100.03"_eur);
+            line.SetValue(document->pl().RefFrn, QString("M-27"));
+            scriptedPrompts().takeShown();
+            shop->set(*document, {{"veTiersID", "CORP"}});
+            QCOMPARE(scriptedPrompts().takeShown(), {});
+            if (asks)
+                scriptedPrompts().answers = {Answer::No};
+            shop->set(*document, {{"veTiersID", "ACME"}});
+            QCOMPARE(scriptedPrompts().takeShown().size(), asks ? 1 : 0);
+            stored = shop->post(*document);
+        }
+        QCOMPARE(shop->linesOf(stored, "vlQte,vlPA,vlRemise,vlMontHT,vlRefFrn"),
+                 "5,100,10,450,N-1|5,47,20,188,N-1|5,50,25,187.5,N-1|3,50,33.32,100.03,M-27");
+        QCOMPARE(shop->headerOf(stored, "veRemise"), "4");
     }
 
     void aSuppliersReferenceFindsTheArticle()
@@ -120,6 +157,56 @@ private slots:
         scriptedPrompts().answers = {Answer::Yes};
         shop->set(*quote, {{"veLangueID", 2}});
         QCOMPARE(quote->pl().LibCom->displayText(quote->Lines().Item(0)->cell(quote->pl().LibCom)), "Clou");
+    }
+
+    void aCorrectedCodeKeepsTheTypedQuantity()
+    {
+        shop->article("BOX", {{"arPVTTC", 45.95}});
+        scriptedPrompts().answers = {};
+        for (const auto &[typed, line] :
+             {std::pair(std::optional<double>(), "1,45.95"), std::pair(std::optional(4.0), "4,183.8"),
+              std::pair(std::optional(0.0), "0,0")}) {
+            const auto invoice = shop->draft(SalesInvoice, "ANA");
+            TVyNodePce &box = *invoice->appendLine();
+            if (typed) {
+                box.SetValue(invoice->pl().arID, "BX");
+                box.SetValue(invoice->pl().Qte, *typed);
+            }
+            box.SetValue(invoice->pl().arID, "BOX");
+            const Doc stored = shop->post(*invoice);
+            QCOMPARE(shop->linesOf(stored, "vlQte,vlMontTTC"), line);
+
+            const auto again = shop->reopen(stored);
+            again->EnsureEditing(false);
+            again->Lines().Item(0)->SetValue(again->pl().arID, "NAIL");
+            QCOMPARE(again->Lines().Item(0)->GetAsFloat(again->pl().Qte), typed.value_or(1));
+        }
+    }
+
+    /// Their price for one is less than a cent, or hardly more.
+    void cheapGoodsAreWorthWhatTheyHaveCost()
+    {
+        const auto buy = [&](const QString &article, double quantity, Currency total, int type) {
+            const auto purchase = shop->draft(type, "ACME", {{article, quantity}});
+            purchase->Lines().Item(0)->SetValue(purchase->pl().MontHT, total);
+            return shop->post(*purchase);
+        };
+        shop->setParameter("soDecPU", 4);
+        shop->article("TACK");
+        shop->article("WASHER");
+        buy("TACK", 10000, 81, PurchaseInvoice);
+        QCOMPARE(shop->stockOf("TACK"), "10000 worth 81 at 0.01");
+        const Doc note = buy("WASHER", 20000, 90, PurchaseDeliveryNote);
+        QVERIFY(shop->stockOf("WASHER").startsWith("20000 worth 90 "));
+
+        // The invoice adds a half to what the note has brought.
+        TVyPceAchVte::RegrouperBL({.sale = false, .selection = QList{note.key}});
+        const auto invoice = shop->reopen({PurchaseInvoice, shop->headerOf(note, "veIDNext").toInt()});
+        invoice->EnsureEditing(false);
+        invoice->Lines().articleLines().first()->SetValue(invoice->pl().Qte, 30000);
+        invoice->Lines().articleLines().first()->SetValue(invoice->pl().MontHT, 150);
+        shop->post(*invoice);
+        QVERIFY(shop->stockOf("WASHER").startsWith("30000 worth 140 "));
     }
 
     void mergedLinesAverageTheirPrices()

@@ -1,9 +1,13 @@
 #include "tests/documents/Transformations.h"
 #include "documents/Registration.h"
 #include "documents/home/HomeFigures.h"
+#include "documents/trade/FormerRates.h"
+#include "documents/trade/StoredDocuments.h"
+#include "foundation/company/UserFieldChanges.h"
 #include "foundation/options/ProductOptions.h"
 #include "platform/office_formats/RichText.h"
 #include "platform/office_formats/Rtf.h"
+#include "platform/values/Clock.h"
 #include "settlements/payments/ProductPayments.h"
 #include "tests/support/Test.h"
 
@@ -56,6 +60,11 @@ public:
 
 private:
     std::optional<TradeShop> shop;
+
+    void openAgain(Doc note) const
+    {
+        StoredDocuments(note.side()).mark(note.key, {{"veTrans", false}, {"veIDNext", -1}});
+    }
 
     /// Keys are taken before the transaction; that no number is lost is checked by each test.
     QString failEachStatementOf(const std::function<bool()> &operation)
@@ -166,9 +175,12 @@ private slots:
     {
         const Doc quote = shop->quote("ANA", TenNails);
         shop->db().execute("UPDATE Client SET clBloque=-1");
-        scriptedPrompts().answers = {Answer::No, Answer::Yes};
+        scriptedPrompts().answers = {Answer::No, Answer::Yes, Answer::No, Answer::Yes};
         QCOMPARE(turn(quote, SalesOrder).key, -1);
-        QVERIFY(turn(quote, SalesOrder).key >= 0);
+        const Doc order = turn(quote, SalesOrder);
+        QVERIFY(order.key >= 0);
+        QCOMPARE(deliverPart(order, {4}).key, -1);
+        QVERIFY(deliverPart(order, {4}).key >= 0);
     }
 
     void equalLinesMerge()
@@ -210,6 +222,77 @@ private slots:
         QCOMPARE(shop->dueDatesOf(copyOf(shop->credit("ANA", TenNails), "ANA")), "-121 on 01/04/2010");
     }
 
+    void whatIsMadeAfterAChangeOfVatMissesTheNewRate()
+    {
+        const Doc quote = shop->quote("ANA", TenNails), order = shop->order("ANA", TenNails);
+        const Doc note = shop->deliver("ANA", TenNails);
+        const Doc invoice = shop->invoice("ANA", TenNails), corrected = shop->invoice("ANA", TenNails);
+        const auto misses = [&](Doc document) {
+            const auto opened = shop->reopen(document);
+            return !formerRatesOf(*opened).isEmpty() && needsPresentRates(*opened);
+        };
+        const auto copied = [&](QDate date) {
+            return shop->post(
+                *TVyPceAchVte::CopyPce({.sourceKey = invoice.key, .sourceType = SalesInvoice, .date = date}));
+        };
+        QVERIFY(!misses(copied(today())));
+        shop->setParameter("tvTaux3", 23.0);
+        QVERIFY(misses(copied(today())));
+        QVERIFY(misses(turn(quote, SalesInvoice)));
+        QVERIFY(misses(turn(order, SalesDeliveryNote)));
+        QVERIFY(!misses(shop->invoice("ANA", TenNails)));
+
+        // These keep the rate of their day.
+        QVERIFY(!misses(turn(note, SalesInvoice)));
+        shop->deliver("ANA", TenNails);
+        QVERIFY(!misses(docOf(TVyPceAchVte::RegrouperBL({.invoiceDate = today()}).first())));
+        QVERIFY(!misses(turn(invoice, SalesCreditNote)));
+        QVERIFY(!misses(turn(corrected, SalesCorrective)));
+        scriptedPrompts().answers = {Answer::Yes};
+        QVERIFY(!misses(copied(QDate(2010, 2, 28))));
+    }
+
+    void aCopyForAnotherCustomerSaysNothingOfTheFirst()
+    {
+        UserFieldChanges fields(shop->db());
+        fields.change(fields.add("PceVenEnt"), {"OBRA"});
+        QVERIFY(fields.save());
+        const Doc order = shop->enter(SalesOrder, "ANA", TenNails,
+                                      {{"veReference", "Su pedido 7"},
+                                       {"veNotes", "Paga tarde"},
+                                       {"veFichier", "plano.pdf"},
+                                       {"veWebNumero", "W7"},
+                                       {"XXOBRA", "Casa de Ana"}});
+        const Doc invoice = turn(order, SalesInvoice);
+        constexpr char Own[] = "veReference,veNotes,veFichier,veWebNumero,XXOBRA";
+        constexpr char Kept[] = "Su pedido 7,Paga tarde,plano.pdf,W7,Casa de Ana";
+        QCOMPARE(shop->headerOf(invoice, Own), Kept);
+
+        // A line that only resembles the citation is the user's.
+        const auto changed = shop->reopen(invoice);
+        changed->appendLine()->SetValue(changed->pl().LibCom, "Origen: Italia, lote n.º 3 del 01/02/2010");
+        QVERIFY(changed->Post());
+        shop->customer("BEA");
+        const auto copyFor = [&](const QString &party) {
+            const auto copy = TVyPceAchVte::CopyPce(
+                {.sourceKey = invoice.key, .sourceType = SalesInvoice, .party = party, .post = true});
+            return Doc{SalesInvoice, copy->key()};
+        };
+        const auto textsOf = [&](Doc document) {
+            const auto opened = shop->reopen(document);
+            QStringList texts;
+            for (const TVyNodePce *line : opened->Lines().lines())
+                if (line->Type() == LineType::Text)
+                    texts << RtfToPlainText(line->GetAsString(opened->pl().LibCom)).section(' ', 0, 1);
+            return texts.join('|');
+        };
+        const Doc same = copyFor("ana"), other = copyFor("BEA");
+        QCOMPARE(shop->headerOf(same, Own), Kept);
+        QCOMPARE(textsOf(same), "Origen: Pedido|Origen: Italia,");
+        QCOMPARE(shop->headerOf(other, Own), "-,-,-,-,-");
+        QCOMPARE(textsOf(other), "Origen: Italia,");
+    }
+
     // Orders
 
     void anOrderIsDeliveredInParts()
@@ -244,14 +327,20 @@ private slots:
     {
         const Doc order = shop->enter(SalesOrder, "ANA", TenNails);
         deliverPart(order, {4});
-        for (const auto &[quantity, state] : {std::pair(6, "P"), std::pair(4, "T")}) {
-            const auto changed = shop->reopen(order);
+        const auto changed = shop->reopen(order);
+        for (const auto &[quantity, state, ordered] :
+             {std::tuple(6, "P", 2), std::tuple(4, "T", 0), std::tuple(10, "P", 6), std::tuple(4, "T", 0)}) {
             QVERIFY(changed->Edit());
             changed->Lines().Item(0)->SetValue(changed->pl().Qte, quantity);
             shop->post(*changed);
             QCOMPARE(shop->headerOf(order, "veLivree"), state);
+            QVERIFY(shop->ordersOf("NAIL").startsWith(QString("%1 for customers").arg(ordered)));
         }
-        QCOMPARE(shop->ordersOf("NAIL"), "0 for customers, 0 from suppliers, -4 virtual");
+        // An article is replaced in two saves.
+        TradeShop::addLine(*changed, {"BOLT", 3});
+        shop->post(*changed);
+        QCOMPARE(shop->headerOf(order, "veLivree"), "P");
+        QVERIFY(shop->ordersOf("BOLT").startsWith("3 for customers"));
     }
 
     void aClosedOrderExpectsNothing()
@@ -377,17 +466,29 @@ private slots:
         QCOMPARE(articlesOf(invoice, "vlarID,vlQteBL"), "NAIL,0|NAIL,1|NAIL,0|BOLT,3");
     }
 
-    void whatCameFromAnOrderIsNotDeleted()
+    void anOrderTakesBackItsDeletedNoteUntilItIsInvoiced()
     {
         for (const int type : {SalesOrder, PurchaseOrder}) {
             const bool sale = type == SalesOrder;
+            const int invoiceType = sale ? SalesInvoice : PurchaseInvoice;
             const Doc order = shop->enter(type, sale ? "ANA" : "ACME", TenNails);
             const Doc note = deliverPart(order, {6});
-            QVERIFY(shop->reopen(turn(note, sale ? SalesInvoice : PurchaseInvoice))->Delete());
-            for (const Doc made : {note, turn(order, sale ? SalesInvoice : PurchaseInvoice)}) {
+            QVERIFY(shop->reopen(turn(note, invoiceType))->Delete());
+            for (const int mistaken : {sale ? SalesDeliveryNote : PurchaseDeliveryNote, invoiceType}) {
+                const auto delivery = shop->reopen(deliverPart(order, {4}, mistaken));
+                QCOMPARE(shop->headerOf(order, "veLivree"), "T");
+                scriptedPrompts().reset();
+                QVERIFY(delivery->Delete());
+                QVERIFY(wasNamed(order));
+                QCOMPARE(articlesOf(order, "vlQteLivre,vlQteRest"), "6,4");
+                QCOMPARE(shop->headerOf(order, "veLivree"), "P");
+            }
+
+            const Doc invoice = turn(order, invoiceType);
+            for (const auto &[made, holder] : {std::pair(note, invoice), std::pair(invoice, order)}) {
                 const auto document = shop->reopen(made);
                 QVERIFY(!document->Delete());
-                QVERIFY(document->GetErrors().text().contains(numberOf(order)));
+                QVERIFY(document->GetErrors().text().contains(numberOf(holder)));
             }
         }
     }
@@ -419,7 +520,7 @@ private slots:
         QTest::newRow("the other price")          << all << quantity(1, 1)  << "10|1|5" << "P";
         QTest::newRow("more than ordered")        << all << quantity(0, 12) << "12|5|5" << "T";
         QTest::newRow("what the other line lacks") << QList<double>{10} << quantity(0, 17) << "12|5|0" << "P";
-        QTest::newRow("another article")          << six << toBolts         << "0|0|1"  << "P";
+        QTest::newRow("another article")          << six << toBolts         << "0|0|6"  << "P";
         QTest::newRow("deleted and typed again")  << six << retyped         << "5|0|0"  << "P";
         QTest::newRow("something not ordered")    << six << withCarriage    << "6|0|0"  << "P";
         // clang-format on
@@ -464,8 +565,8 @@ private slots:
         };
         const Doc order = shop->order("ANA", TenNails), note = deliverPart(order, {6});
         QCOMPARE(correct(note, "vlQte"), "");
-        const Doc invoice = turn(order, SalesInvoice);
-        QCOMPARE(articlesOf(invoice, "vlQte,vlQteBL"), "10,3");
+        const Doc invoice = turn(order, SalesInvoice, {.options = toOnlyRemaining});
+        QCOMPARE(articlesOf(invoice, "vlQte,vlQteBL"), "7,0");
         QCOMPARE(shop->onHand("NAIL"), -10);
 
         QCOMPARE(correct(note, "vlPV"), "");
@@ -602,9 +703,12 @@ private slots:
             expect(turn(deliverPart(order, {5}), invoiceType), order, how);
             order = newOrder();
             expect(deliverPart(order, {5}, invoiceType), order, how);
+            // Older versions have left such notes open.
             order = newOrder();
-            const Doc note = deliverPart(order, {5});
-            expect(turn(order, invoiceType, how), note, {});
+            const Doc note = deliverPart(order, {5}), holder = turn(order, invoiceType, how);
+            QCOMPARE(shop->headerOf(note, "veIDNext"), asks ? keyOf(holder) : "-1");
+            openAgain(note);
+            expect(holder, note, {});
         }
     }
 
@@ -613,29 +717,72 @@ private slots:
         const Doc order = shop->order("ANA", TenNails), note = deliverPart(order, {2});
         deliverPart(order, {3});
         const Doc invoice = turn(order, SalesInvoice);
+        QVERIFY(TVyPceAchVte::RegrouperBL({}).isEmpty());
+        openAgain(note);
         shop->deliver("ANA", {{"BOLT", 1, 10}});
 
         scriptedPrompts().reset();
-        scriptedPrompts().answers = {Answer::No, Answer::No, Answer::Yes};
+        scriptedPrompts().answers = {Answer::No, Answer::Yes};
         QCOMPARE(articlesOf(docOf(TVyPceAchVte::RegrouperBL({}).first()), "vlarID"), "BOLT");
         QCOMPARE(scriptedPrompts().shown.filter("segunda vez").size(), 1);
         QVERIFY(wasNamed(invoice));
-        QVERIFY(TVyPceAchVte::RegrouperBL({}).isEmpty() && !wasShown(11616));
+        QCOMPARE(shop->headerOf(note, "veIDNext"), keyOf(invoice));
+        QVERIFY(TVyPceAchVte::RegrouperBL({}).isEmpty() && wasShown(11616));
 
+        openAgain(note);
         QCOMPARE(turn(note, SalesInvoice, {.silent = true}).key, -1);
-        QCOMPARE(articlesOf(docOf(TVyPceAchVte::RegrouperBL({}).first()), "vlQte"), "2|3");
+        QCOMPARE(articlesOf(docOf(TVyPceAchVte::RegrouperBL({}).first()), "vlQte"), "2");
     }
 
     void aNoteIsNotCreditedTwiceInSilence()
     {
-        const Doc note = shop->deliver("ANA", TenNails), back = turn(note, SalesReturnNote);
-        const Doc credit = turn(back, SalesCreditNote);
+        const Doc note = shop->deliver("ANA", TenNails);
+        scriptedPrompts().answers = {Answer::No, Answer::Yes};
+        QCOMPARE(turn(note, SalesReturnNote).key, -1);
+        QVERIFY(wasNamed(note));
+        const Doc back = turn(note, SalesReturnNote), credit = turn(back, SalesCreditNote);
         scriptedPrompts().answers = {Answer::No, Answer::No, Answer::Yes};
         QCOMPARE(turn(back, SalesCreditNote).key, -1);
         QVERIFY(wasNamed(credit));
         QCOMPARE(turn(note, SalesCreditNote).key, -1);
         QVERIFY(wasNamed(back));
         QVERIFY(turn(note, SalesReturnNote).key >= 0);
+    }
+
+    void anInvoiceOfWhichAPartIsBackIsNotCreditedWholeInSilence()
+    {
+        const Doc note = shop->deliver("ANA", TenNails), invoice = turn(note, SalesInvoice);
+        const Doc back = turn(note, SalesReturnNote);
+        scriptedPrompts().answers = {Answer::No, Answer::Yes};
+        QCOMPARE(turn(invoice, SalesCreditNote).key, -1);
+        QVERIFY(wasNamed(back));
+        QVERIFY(turn(invoice, SalesCreditNote).key >= 0);
+    }
+
+    /// The nails of a note have moved from its invoice to another one.
+    void aNoteThatOpensAgainIsNotBilledTwice()
+    {
+        for (const bool grouped : {false, true}) {
+            const Doc note = shop->deliver("ANA", {{"NAIL", 5, 10}, {"BOLT", 8, 10}});
+            const auto first = shop->reopen(turn(note, SalesInvoice)),
+                       second = shop->draft(SalesInvoice, "ANA");
+            QVERIFY(first->Edit());
+            first->Lines().ClearSelection();
+            first->Lines().articleLines().first()->SetSelected(true);
+            second->PasteLines(first->CutSelection().get(), second->Lines().Item(0), PasteMode::Copy);
+            shop->post(*first);
+            const Doc other = shop->post(*second);
+            QVERIFY(first->Delete());
+
+            scriptedPrompts().reset();
+            scriptedPrompts().answers = {Answer::No};
+            const Doc again =
+                grouped ? docOf(TVyPceAchVte::RegrouperBL({}).first()) : turn(note, SalesInvoice);
+            QVERIFY(wasNamed(other));
+            QCOMPARE(articlesOf(again, "vlarID,vlQte,vlQteBL"), "BOLT,8,8");
+            QCOMPARE(shop->headerOf(again, "veMontHTNet"), "80");
+            QVERIFY(scriptedPrompts().answers.isEmpty());
+        }
     }
 
     void aCancelledDepositIsNotDeductedInSilence()
@@ -660,20 +807,15 @@ private slots:
     void aCorrectionAndItsDelete_data()
     {
         QTest::addColumn<int>("paid");
-        QTest::addColumn<QString>("creditState");
-        QTest::addColumn<QString>("formerState");
-        QTest::newRow("unpaid") << 0 << "PA"
-                                << "NP";
-        QTest::newRow("partly paid") << 80 << "PP"
-                                     << "PP";
-        QTest::newRow("paid") << 121 << "NP"
-                              << "PA";
+        QTest::addColumn<QString>("state"); // of the invoice before it is corrected, and of its successor
+        QTest::newRow("unpaid") << 0 << "NP";
+        QTest::newRow("partly paid") << 80 << "PP";
+        QTest::newRow("paid") << 121 << "PA";
     }
     void aCorrectionAndItsDelete()
     {
         QFETCH(int, paid);
-        QFETCH(QString, creditState);
-        QFETCH(QString, formerState);
+        QFETCH(QString, state);
         const Doc invoice = shop->invoice("ANA", TenNails);
         if (paid > 0)
             shop->pay(invoice, paid);
@@ -685,9 +827,8 @@ private slots:
         QCOMPARE(
             shop->select(
                 "SELECT veMontTTC,veDocPaye,veTrans,veIDNext,veIDFactRect FROM PceVenEnt ORDER BY veType"),
-            "121,PA," + links + "|-121," + creditState + ',' + links + "|121,NP,False,-1,-1");
+            "121,PA," + links + "|-121,PA," + links + "|121," + state + ",False,-1,-1");
         QCOMPARE(shop->owedBy("ANA"), Currency(121 - paid));
-        QCOMPARE(shop->select("SELECT rgTypeReg FROM Reglement WHERE rgMontant=0"), paid < 121 ? "AVO" : "");
         QCOMPARE(shop->onHand("NAIL"), -10);
         QCOMPARE(turn(invoice, SalesCorrective).key, -1);
         QCOMPARE(yearFiguresOf(salesSide()).invoices, 2);
@@ -698,7 +839,7 @@ private slots:
 
         QVERIFY(shop->reopen(corrective)->Delete());
         QCOMPARE(shop->select("SELECT veDocPaye,veTrans,veIDNext,veIDFactRect,veTransCpta FROM PceVenEnt"),
-                 formerState + ",False,-1,-1,True");
+                 state + ",False,-1,-1,True");
         QCOMPARE(shop->select("SELECT rgID,rgAffected FROM Reglement"), payments);
         QCOMPARE(shop->onHand("NAIL"), -10);
     }
@@ -730,8 +871,8 @@ private slots:
 
         const Doc corrective = turn(refund, SalesCorrective);
         QCOMPARE(shop->headerOf(refund, "veDocPaye"), "PA");
-        QCOMPARE(shop->select("SELECT veMontTTC,veDocPaye FROM PceVenEnt WHERE veType=12"), "121,PP");
-        QCOMPARE(shop->headerOf(corrective, "veDocPaye"), "NP");
+        QCOMPARE(shop->select("SELECT veMontTTC,veDocPaye FROM PceVenEnt WHERE veType=12"), "121,PA");
+        QCOMPARE(shop->headerOf(corrective, "veDocPaye"), "PP");
         QCOMPARE(shop->owedBy("ANA"), Currency(0));
     }
 

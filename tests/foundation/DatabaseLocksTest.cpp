@@ -45,15 +45,18 @@ class DatabaseLocksTest : public QObject {
     Q_OBJECT
 
 public:
-    /// Arguments: the task, the company file, the user.
+    /// Arguments: the task, the company file, the user; for "edit" also the customer.
     static int child(const QStringList &arguments)
     {
         registerClasses();
         TAppDatabase &db = GetAppDatabase();
         TestCompany::open(db, arguments[1], arguments[2]);
-        if (arguments[0] == "edit") {
-            say(db.LockRecord("Client", {"C1"}) ? "locked" : "refused");
-            return std::getchar();
+        if (arguments[0] == "edit" || arguments[0] == "maintain") {
+            const bool locked = arguments[0] == "maintain" ? db.LockApplication()
+                                                           : db.LockRecord("Client", {arguments.value(3)});
+            say(locked ? "locked" : "refused");
+            std::getchar();
+            return 0;
         }
 
         say("ready");
@@ -71,6 +74,26 @@ public:
 
 private:
     static constexpr int NumbersEach = 150;
+
+    /// A program that holds a lock, until it is killed or its input is closed.
+    static std::shared_ptr<QProcess> holder(const TestCompany &company, const QString &user,
+                                            const QString &task = "edit", const QString &customer = "C1")
+    {
+        company.addUser(user);
+        auto program = startChild({task, company.fileName(), user, customer});
+        CHECK_INVARIANT(program->waitForReadyRead() && program->readLine().trimmed() == "locked");
+        return program;
+    }
+    static void kill(QProcess &program)
+    {
+        program.kill();
+        QVERIFY(program.waitForFinished());
+    }
+    static void leave(QProcess &program)
+    {
+        program.closeWriteChannel();
+        QVERIFY(program.waitForFinished() && program.exitCode() == 0);
+    }
 
     static void registerClasses()
     {
@@ -98,7 +121,9 @@ private slots:
         QCOMPARE(ana.LockInfo.User, "BEA");
         QCOMPARE(ana.LockInfo.Machine, GetComputerNameText());
         const QString refusal = scriptedPrompts().takeShown().value(0);
-        QVERIFY2(refusal.contains("63 m 25 s") && refusal.contains("el código BEA"), qPrintable(refusal));
+        QVERIFY2(refusal.contains("63 m 25 s") && refusal.contains("Usuario BEA"), qPrintable(refusal));
+        // Bea is at work, so nobody is advised to take her locks away.
+        QVERIFY2(!refusal.contains("Eliminar los bloqueos"), qPrintable(refusal));
         QVERIFY(!ana.UnlockRecord("Client", {"C1", 7}));
         QCOMPARE(lockRows(ana), QStringList{"Client¤C1¤7¤ BEA 1"});
 
@@ -263,7 +288,7 @@ private slots:
         }
         {
             const auto administratorAgain = company.colleague("ADM");
-            QVERIFY(isRefusedFor("un segundo programa de este mismo usuario"));
+            QVERIFY(isRefusedFor("(ADM), en otro programa"));
         }
         {
             Connection atItsLogIn;
@@ -280,20 +305,82 @@ private slots:
         QCOMPARE(lockRows(db), QStringList());
     }
 
+    void aLockLivesAsLongAsItsHolder_data()
+    {
+        QTest::addColumn<QString>("user"); // ADM is also at work in the test itself
+        QTest::addColumn<QString>("events");
+        QTest::addColumn<bool>("isFree");
+        QTest::newRow("at work") << "BEA"
+                                 << "" << false;
+        QTest::newRow("crashed and away") << "BEA"
+                                          << "killed" << true;
+        QTest::newRow("crashed and back") << "BEA"
+                                          << "killed, back" << true;
+        QTest::newRow("the second administrator, when the first leaves") << "ADM"
+                                                                         << "first leaves" << false;
+        QTest::newRow("the second administrator, when a third comes and goes") << "ADM"
+                                                                               << "back, gone" << false;
+        QTest::newRow("the second administrator crashed, the first at work") << "ADM"
+                                                                             << "killed" << true;
+        QTest::newRow("the second administrator crashed and back") << "ADM"
+                                                                   << "killed, back" << true;
+        QTest::newRow("a lock that was taken in another's name") << "BEA"
+                                                                 << "killed, unprovable" << false;
+    }
+    void aLockLivesAsLongAsItsHolder()
+    {
+        QFETCH(QString, user);
+        QFETCH(QString, events);
+        QFETCH(bool, isFree);
+        TestCompany company;
+        const auto eva = company.colleague("EVA");
+        const auto other = holder(company, "LEO", "edit", "C2");
+        const auto editor = holder(company, user);
+        if (events.contains("unprovable"))
+            eva->execute("UPDATE AppLock SET lkAppli=lkAppli || ' (0)'");
+        if (events.contains("killed"))
+            kill(*editor);
+        auto back = events.contains("back") ? company.colleague(user) : nullptr;
+        if (events.contains("gone"))
+            back.reset();
+        if (events.contains("first leaves"))
+            company.db().Close();
+
+        // What is undone must not bring the dead one's lock back.
+        QVERIFY(eva->StartTransaction());
+        QCOMPARE(eva->LockRecord("Client", {"C1"}), isFree);
+        QVERIFY(eva->Rollback());
+        QCOMPARE(lockRows(*eva), QStringList({isFree ? "Client¤C1¤ EVA 1" : "Client¤C1¤ " + user + " 1",
+                                              "Client¤C2¤ LEO 1"}));
+    }
+
+    void ofTwoAdministratorsTheLastTakesTheMark()
+    {
+        TestCompany company;
+        const auto eva = company.colleague("EVA");
+        const auto second = holder(company, "ADM");
+        company.db().Close();
+        QVERIFY(othersAtWork(*eva).join('|').contains("ADM"));
+        leave(*second);
+        QCOMPARE(othersAtWork(*eva), QStringList());
+        QCOMPARE(eva->CountConnectedUsers(), 1);
+    }
+
+    void aCompactionEndsNoSession()
+    {
+        TestCompany company;
+        QVERIFY(company.db().LockRecord("Client", {"C1"}));
+        QVERIFY(company.db().CompactDatabase());
+        QVERIFY(!company.colleague("EVA")->LockRecord("Client", {"C1"}));
+    }
+
     void aKilledProcessIsCleanedUpAfter()
     {
         TestCompany company;
         auto &db = company.db();
-        company.addUser("BEA");
-        const auto editor = startChild({"edit", company.fileName(), "BEA"});
-        QVERIFY(editor->waitForReadyRead());
-        QCOMPARE(editor->readLine().trimmed(), "locked");
+        const auto editor = holder(company, "BEA");
         QVERIFY(errorOf([&] { company.colleague("BEA"); }).contains("ya está conectado"));
-        editor->kill();
-        QVERIFY(editor->waitForFinished());
-
-        QVERIFY(!db.LockRecord("Client", {"C1"}));
-        QCOMPARE(db.LockInfo.User, "BEA");
+        kill(*editor);
 
         QVERIFY(db.Lock("Mine"));
         QVERIFY(db.removeLockRows("") && db.clearSessionFlags(""));
@@ -335,11 +422,7 @@ private slots:
         QFETCH(bool, cleared);
         TestCompany company;
         auto &db = company.db();
-        company.addUser("BEA");
-        const auto editor = startChild({"edit", company.fileName(), "BEA"});
-        QVERIFY(editor->waitForReadyRead());
-        editor->kill();
-        QVERIFY(editor->waitForFinished());
+        kill(*holder(company, "BEA"));
         if (!state.isEmpty())
             db.execute(state);
         const auto colleague = colleagueIsIn ? company.colleague("EVA") : nullptr;
@@ -354,6 +437,58 @@ private slots:
         QCOMPARE(other.rows("SELECT lkID FROM AppLock").isEmpty(), cleared);
         QCOMPARE(other.rows("SELECT utID FROM Utilisat WHERE utID='BEA' AND utConnecte<>0").isEmpty(),
                  cleared);
+    }
+
+    void ofTwoWhoStartAfterACrashBothGetIn()
+    {
+        TestCompany company;
+        auto &db = company.db();
+        kill(*holder(company, "BEA", "maintain"));
+        company.addUser("EVA");
+        db.Close();
+
+        // Eva comes while Ana is still being asked.
+        struct : ScriptedPrompts {
+            std::function<void()> meanwhile;
+            Answer show(const Message &message) override
+            {
+                if (const auto work = std::exchange(meanwhile, nullptr))
+                    work();
+                return ScriptedPrompts::show(message);
+            }
+        } ana;
+        std::unique_ptr<TAppDatabase> eva;
+        ana.answers = {Answer::Yes};
+        ana.meanwhile = [&] { eva = company.colleague("EVA"); };
+        const QScopeGuard restore([before = installPrompts(&ana)] { installPrompts(before); });
+        QVERIFY(db.Open());
+        QVERIFY(eva && eva->GetConnected());
+        QVERIFY2(ana.shown.size() == 1 && ana.shown[0].contains("¿Desea desbloquearla"),
+                 qPrintable(ana.shown.join('|')));
+    }
+
+    void whoeverIsKeptOutReadsWhoIsIn()
+    {
+        TestCompany company;
+        auto &db = company.db();
+        const auto bea = company.colleague("BEA");
+        db.Close();
+        const auto refusal = [&] {
+            const bool opened = db.Open();
+            return opened ? "opened" : scriptedPrompts().takeShown().join('|');
+        };
+        {
+            const SoleUse alone(*bea);
+            QVERIFY(alone);
+            const QString shown = refusal();
+            QVERIFY2(shown.contains("Usuario BEA (BEA), en el equipo " + GetComputerNameText()),
+                     qPrintable(shown));
+            const QString told = errorOf([&] { requireNobodyIn(company.databaseFile()); });
+            QVERIFY2(told.contains("Usuario BEA (BEA)"), qPrintable(told));
+        }
+        QVERIFY(bea->LockApplication());
+        const QString shown = refusal();
+        QVERIFY2(shown.contains("Usuario BEA"), qPrintable(shown));
     }
 
     void theAdministratorsOwnCrashDoesNotHoldUpAnUpgrade()

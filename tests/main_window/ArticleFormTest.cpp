@@ -113,7 +113,7 @@ private slots:
         tariffs.SetFocusedColumn(tariffs.Columns.atfoID);
         desk.type("ACMA\n");
         QCOMPARE(scriptedPrompts().takeShown(), {});
-        desk.press(Qt::Key_S, Qt::ControlModifier);
+        desk.press(Qt::Key_F8);
         const QString asked = scriptedPrompts().takeShown().value(0);
         QVERIFY2(asked.contains("«ACMA» no se ha aceptado"), qPrintable(asked));
     }

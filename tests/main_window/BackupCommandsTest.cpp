@@ -1,4 +1,5 @@
 #include "foundation/installation/Paths.h"
+#include "foundation/options/OwnCompanies.h"
 #include "foundation/options/ProductOptions.h"
 #include "foundation/rights/UserRights.h"
 #include "main_window/Program.h"
@@ -76,17 +77,61 @@ private slots:
         QCOMPARE(MainWindow().GetFileName(), company);
         QCOMPARE(MainWindow().recentFiles(), QStringList(company));
 
-        // A copy in another folder doesn't take the company's place: neither at the next start, nor in the
-        // backup folder, where both would have the same archive.
+        // A copy looks the same, so the user says with which one he goes on, and then sees where he is.
         const QString copy = installation.path("otra/Sol.egd");
+        scriptedPrompts().reset();
+        runWizard("actToolsRestore", archive, folderOf(copy));
+        const QString question = scriptedPrompts().takeShown().last();
+        QVERIFY2(question.contains(company) && question.contains(copy), qPrintable(question));
+        QCOMPARE(MainWindow().GetFileName(), company);
+        QCOMPARE(GetAppOptions().MRUList(), QStringList({company, copy}));
+        QVERIFY2(MainWindow().windowTitle().contains(company), qPrintable(MainWindow().windowTitle()));
+
+        // He practises in the copy, and finds his company in the morning.
+        MainWindow().OpenFile(copy);
+        QVERIFY2(MainWindow().windowTitle().contains(copy), qPrintable(MainWindow().windowTitle()));
+        QCOMPARE(GetAppOptions().GetLastFile(), company);
+        desk.inDialog([&] {
+            desk.picture("copy-properties");
+            desk.focus("chkAside");
+            desk.press(Qt::Key_Space);
+            desk.press(Qt::Key_Escape);
+        });
+        MainWindow().ShowFileProperties();
+        QCOMPARE(GetAppOptions().GetLastFile(), copy);
+
+        scriptedPrompts().answers = {Answer::YesToAll, Answer::Yes};
         runWizard("actToolsRestore", archive, folderOf(copy));
         QCOMPARE(MainWindow().GetFileName(), copy);
-        QCOMPARE(MainWindow().recentFiles(), QStringList({company, copy}));
+        QCOMPARE(ownCompanies(), QStringList({copy, company}));
+        QVERIFY2(MainWindow().windowTitle().contains(copy), qPrintable(MainWindow().windowTitle()));
+
+        // He stops the restore of another one, or keeps what is there.
+        for (const Answer answer : {Answer::Cancel, Answer::None}) {
+            const QByteArray before = readFile(installation.path("Sol.mdb"));
+            scriptedPrompts().reset();
+            if (answer != Answer::None)
+                scriptedPrompts().answers = {answer};
+            runWizard("actToolsRestore", archive, folderOf(company));
+            QCOMPARE(MainWindow().GetFileName(), copy);
+            QVERIFY(readFile(installation.path("Sol.mdb")) == before);
+        }
+
+        // In the backup folder both would have the same archive.
         const QByteArray before = readFile(archive);
         scriptedPrompts().reset();
         runWizard("actToolsBackup");
-        QVERIFY(!finished && scriptedPrompts().shown.join('|').contains(folderOf(company)));
-        QVERIFY(readFile(archive) == before);
+        QVERIFY(finished && scriptedPrompts().shown.size() == 1);
+        QVERIFY(GetAppOptions().LastZipNameSaved() != archive && readFile(archive) == before);
+
+        QVERIFY(GetAppDatabase().ChangePassword("clave"));
+        MainWindow().CloseFile(true);
+        desk.inDialog([&] {
+            QCOMPARE(desk.text("lblFolder"), installation.path("otra"));
+            desk.picture("login-copy");
+            desk.type("clave\n");
+        });
+        MainWindow().OpenFile(copy);
 
         GetAppOptions().SetBackupDays(ToptBackupDays::fromInt(127));
         desk.inDialog([&] {

@@ -121,7 +121,11 @@ private slots:
         desk.type("8412345678905\n8412345678905\nNUT\nTuerca\n2");
         QVERIFY2(notice().contains("artículo"), qPrintable(notice()));
         QCOMPARE(scriptedPrompts().takeShown(), {});
-        desk.press(Qt::Key_F8);
+        scriptedPrompts().answers = {Answer::No, Answer::Yes};
+        for (int attempt = 0; attempt < 2; ++attempt) {
+            desk.press(Qt::Key_F8);
+            QVERIFY(scriptedPrompts().takeShown().value(0).startsWith("Este cliente está bloqueado.\n"));
+        }
         QStringList stored;
         for (const QVariantList &row : shop.db().rows("SELECT vlarID, vlQte FROM PceVenLig ORDER BY vlOrdre"))
             stored << row[0].toString() + row[1].toString();
@@ -136,14 +140,20 @@ private slots:
         desk.type(asHere("12,5\n"));
         QVERIFY(desk.text("standing").contains("contabilidad"));
         QCOMPARE(scriptedPrompts().takeShown(), {});
+        scriptedPrompts().answers = {Answer::No, Answer::Yes};
+        for (const char *inAccounts : {"True", "False"}) {
+            desk.press(Qt::Key_S, Qt::ControlModifier);
+            QVERIFY(scriptedPrompts().takeShown().value(0).contains("\nEste documento ya se ha traspasado"));
+            QCOMPARE(shop.select("SELECT veTransCpta FROM PceVenEnt"), inAccounts);
+        }
 
         shop.insert(
             "ArticleTarifFr",
             {{"atID", 1}, {"atarID", "NAIL"}, {"atNumTarif", 1}, {"atfoID", "MILL"}, {"atQteMini", 10}});
-        desk.open(DocType::PurchaseInvoice, {.append = true});
+        desk.open(DocType::PurchaseOrder, {.append = true});
         desk.type("MILL\nM-27\nNAIL\n\n5\n");
-        QVERIFY(
-            desk.control<TEdxTreeList>("lines").findChild<QLabel *>("notice")->text().endsWith("serían 10."));
+        const QString minimum = desk.control<TEdxTreeList>("lines").findChild<QLabel *>("notice")->text();
+        QVERIFY2(minimum.endsWith("serían 10."), qPrintable(minimum));
         QCOMPARE(scriptedPrompts().takeShown(), {});
         desk.press(Qt::Key_F8);
         QCOMPARE(shop.db().value("SELECT alRefFrn || alarID || alQte FROM PceAchLig").toString(),
@@ -223,6 +233,22 @@ private slots:
         scriptedPrompts().answers = {Answer::Yes};
         desk.press(Qt::Key_F8);
         QCOMPARE(shop.headerOf(invoice, "veMontTTC"), "18.15");
+    }
+
+    void aDeclinedProspectIsAskedAboutBeforeTheFormerCustomerIsBilled()
+    {
+        registerProgram();
+        TradeShop shop;
+        shop.customer("BEA");
+        shop.prospect("PRO");
+        Desk desk;
+        desk.open(DocType::SalesInvoice, {.append = true});
+        scriptedPrompts().answers = {Answer::No, Answer::No};
+        desk.fill({{"veTiersID", "BEA"}, {"veTiersID", "PRO"}});
+        scriptedPrompts().takeShown();
+        desk.press(Qt::Key_F8);
+        const QString asked = scriptedPrompts().takeShown().value(0);
+        QVERIFY2(asked.startsWith("«PRO» no se ha aceptado en Cliente; queda BEA."), qPrintable(asked));
     }
 
     void whatIsUnfinishedIsAskedAbout()

@@ -407,6 +407,19 @@ private slots:
         QCOMPARE(MainWindow().recentFiles(), QStringList());
     }
 
+    void myCompanyIsAskedForOnceItWasMoved()
+    {
+        const QString former = newCompany("moved");
+        MainWindow().OpenFile(former);
+        MainWindow().CloseFile(true);
+        QVERIFY(QFile::remove(former));
+        scriptedPrompts().typed = {first_};
+        MainWindow().ExecuteWelcomeChoice(WelcomeChoice::Open);
+        QVERIFY(scriptedPrompts().takeShown().join('|').contains(former));
+        QCOMPARE(MainWindow().GetFileName(), first_);
+        QCOMPARE(GetAppOptions().MRUList(), QStringList(first_));
+    }
+
     void aWrongLoginKeepsAllButThePassword()
     {
         const QString file = newCompany("guarded");

@@ -180,6 +180,7 @@ private slots:
             office.desk.click("btnOk");
         });
         QCOMPARE(scriptedPrompts().shown.size(), 2);
+        QVERIFY(scriptedPrompts().shown[0].contains("Usuario BEA (BEA)"));
         QCOMPARE(GetAppOptions().SaveEmail(), "ana@sol.example");
         QCOMPARE(GetAppOptions().SaveAccountNumber(), 77);
         QCOMPARE(GetAppOptions().SaveAccountKey2(), "a-long-account-key");
@@ -227,11 +228,11 @@ private slots:
         office.shop.article("NAIL", {{"arPV", 100}});
         office.desk.open(RecordType::Unit, {.append = true});
         office.desk.fill({{"unID", "KG"}});
-        auto colleague = office.shop.colleague();
-        QVERIFY(colleague->LockRecord("Article", {"NAIL"}));
-        QVERIFY(office.shop.db().clearSessionFlags("BEA"));
+        // Of a program that nobody can tell to have ended.
+        office.shop.db().execute("INSERT INTO AppLock (lkID, lkUtilisat) VALUES ('Article¤NAIL¤', 'BEA')");
 
         office.inOptions(VatPage, [&] {
+            QCOMPARE(scriptedPrompts().shown, QStringList());
             office.typeUsualRate("21");
             for (const Answer saveTheUnit : {Answer::Cancel, Answer::No}) {
                 scriptedPrompts().answers = {saveTheUnit};
@@ -240,7 +241,7 @@ private slots:
                 QCOMPARE(office.prices(), "100,118");
             }
             QVERIFY(scriptedPrompts().shown.last().contains("NAIL"));
-            QVERIFY(colleague->UnlockRecord("Article", {"NAIL"}));
+            QVERIFY(office.shop.db().removeLockRows("BEA"));
             office.desk.click("btnOk");
         });
         QCOMPARE(office.prices(), "100,121");

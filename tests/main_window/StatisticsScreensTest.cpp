@@ -384,6 +384,7 @@ private slots:
             {invoice, "UNO", "BOOK", {2026, 3, 31}, "705"_eur},
             {invoice, "UNO", "NAIL", {2026, 4, 1}, "706"_eur},
             {sales ? DocType::SalesOrder : DocType::PurchaseOrder, "UNO", "NAIL", {2026, 5, 1}, "707"_eur}};
+        scriptedPrompts().answers = {Answer::Yes}; // the first is older than the last that is stored
         for (const auto &[type, party, article, day, price] : documents)
             office.enter(type, party, {{article, 1, price}}, {{"veDate", toValue(day)}});
         scriptedPrompts().reset();

@@ -169,6 +169,28 @@ private slots:
         QCOMPARE(office.select("SELECT clType, clNom FROM Client"), "C,Beatriz");
     }
 
+    void whatIsTypedOfAProspectOutlivesHisFirstOrder()
+    {
+        Office office;
+        Desk &desk = office.desk;
+        office.contact<TVyContactProspect>("Eva", office.prospect("BEA"));
+        desk.open(RecordType::Prospect, {.key = "BEA"});
+        desk.fill({{"clNom", "Beatriz"}});
+        TfrmNavigator &form = desk.front();
+        desk.open(DocType::SalesOrder, {.append = true});
+        scriptedPrompts().answers = {Answer::Yes, Answer::Yes}; // to the prospect, and to an empty order
+        desk.fill({{"veTiersID", "BEA"}});
+        desk.press(Qt::Key_F8);
+        QCOMPARE(office.select("SELECT clType, clNom FROM Client"), "C,BEA");
+
+        form.Show();
+        scriptedPrompts().reset();
+        desk.press(Qt::Key_S, Qt::ControlModifier);
+        QCOMPARE(scriptedPrompts().takeShown(), {});
+        QCOMPARE(office.select("SELECT clType, clNom, coType FROM Client, Contact"), "C,Beatriz,C");
+        QCOMPARE(desk.captions(), {"Cliente Beatriz"});
+    }
+
     void contactsAreKeptWithTheKeyboard()
     {
         Office office;

@@ -147,7 +147,8 @@ public:
                 ualarm(arguments[3].toInt(), 0);
             return true;
         };
-        const bool done = runRestore({.archiveFile = arguments[1], .dataFolder = arguments[2]}, log);
+        const bool done = runRestore(
+            {.archiveFile = arguments[1], .dataFolder = arguments[2], .replacesCompany = true}, log);
         std::signal(SIGALRM, SIG_IGN);
         return done ? 0 : 1;
     }
@@ -323,6 +324,39 @@ private slots:
         QVERIFY(!QFile::exists(shop.archive()));
     }
 
+    void anOlderCompanyIsBackedUpBeforeItsUpgrade()
+    {
+        MaintenanceShop shop;
+        shop.db().execute("UPDATE AppInfo SET aiVersion='1.0180'");
+        shop.db().execute("DROP TABLE UtilLog"); // it didn't have one yet
+        shop.db().Close();
+        const QByteArray before = readFile(shop.databaseFile());
+        QVERIFY2(backUp(shop.plan()), qPrintable(scriptedPrompts().shown.join('\n')));
+        QCOMPARE(scriptedPrompts().takeShown(), QStringList());
+
+        // Working in it still takes the upgrade.
+        QVERIFY(!shop.db().Open(shop.fileName()) && wasShown(1510));
+        scriptedPrompts().answers = {Answer::Yes};
+        QVERIFY(shop.db().Open(shop.fileName()));
+        QVERIFY(readFile(shop.databaseFile()) != before);
+        scriptedPrompts().answers = {Answer::YesToAll};
+        QVERIFY(restore(shop.archive(), folderOf(shop.fileName())));
+        QVERIFY(!shop.db().Open(shop.fileName()) && wasShown(1510));
+        scriptedPrompts().answers = {Answer::Yes};
+    }
+
+    void whoKeepsADamagedCompanyReadsNothingOfPasswords()
+    {
+        MaintenanceShop shop;
+        shop.backUp();
+        shop.db().Close();
+        const QByteArray sound = readFile(shop.databaseFile());
+        writeFile(shop.databaseFile(), "ruined");
+        QVERIFY(!restore(shop.archive(), folderOf(shop.fileName())));
+        QCOMPARE(scriptedPrompts().shown.size(), 1);
+        writeFile(shop.databaseFile(), sound);
+    }
+
     void aMovedCompanyIsBackedUpWithTheDatabaseBesideIt()
     {
         MaintenanceShop shop;
@@ -446,7 +480,7 @@ private slots:
         else if (fault == "folder in the way")
             QVERIFY(QFile::remove(logo) && ForceFolders(logo));
         else if (fault == "cancelled")
-            scriptedPrompts().answers = {Answer::Yes, Answer::Yes, Answer::Cancel};
+            scriptedPrompts().answers = {Answer::Yes, Answer::Cancel};
         else
             repackWith({{shop.databaseFile(), "PathData/Empresa.mdb"}, {shop.fileName(), fault}});
 
@@ -580,7 +614,6 @@ private slots:
         MaintenanceShop shop;
         shop.backUp();
         shop.customer("NEW");
-        scriptedPrompts().answers = {Answer::Yes, Answer::No};
         RunLog log;
         QVERIFY(runRestore({.archiveFile = shop.archive(),
                             .parts = BackupPart::Data,

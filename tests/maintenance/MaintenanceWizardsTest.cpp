@@ -118,6 +118,51 @@ private slots:
         QCOMPARE(shop.owedBy("ANA"), "22.60"_eur);
     }
 
+    void aRestoreProposesAFolderThatItCanUse_data()
+    {
+        QTest::addColumn<QString>("origin");
+        QTest::addColumn<QString>("inDataFolder");
+        QTest::addColumn<QString>("choice");
+        QTest::addColumn<QString>("otherFolder");
+        const auto row = [](const char *name, const char *origin, const char *inDataFolder,
+                            const char *choice, const char *otherFolder) {
+            QTest::newRow(name) << origin << inDataFolder << choice << otherFolder;
+        };
+        row("replacing", "datos", "", "radRepOrigine", "");
+        row("beside the company", "datos", "Empresa.egd", "radRepOrigine", "Empresa restaurada/");
+        row("beside its data", "datos", "Empresa.mdb", "radRepOrigine", "Empresa restaurada/");
+        row("a new computer", "none", "", "radRepAutre", "");
+    }
+
+    void aRestoreProposesAFolderThatItCanUse()
+    {
+        QFETCH(const QString, origin);
+        QFETCH(const QString, inDataFolder);
+        QFETCH(const QString, choice);
+        QFETCH(const QString, otherFolder);
+        MaintenanceShop shop;
+        User user;
+        const QString dataFolder = GetAppOptions().PathData();
+        QVERIFY(ForceFolders(shop.path("datos")) && ForceFolders(dataFolder));
+        if (!inDataFolder.isEmpty())
+            writeFile(JoinPath(dataFolder, inDataFolder), "today's");
+        const BackupDescriptor descriptor{.Product = GetAppVars().ProductName,
+                                          .DBFileName = "Empresa.egd",
+                                          .SourcePath = QDir(shop.path({})).absoluteFilePath(origin),
+                                          .parts = BackupPart::Data};
+        const QString archive = shop.path("a.zip");
+        writeZip(archive, {{shop.fileName(), "PathData/Empresa.egd"}}, descriptor.toText());
+        user.inDialog([&] {
+            user.next();
+            user.fill({{"ecbZipFileName", archive}});
+            user.next();
+            QCOMPARE(user.next(), "PageRepData");
+            QVERIFY(user.control<QAbstractButton>(choice).isChecked());
+            QCOMPARE(user.text("ecbRestorePath"), JoinPath(JoinPath(dataFolder, otherFolder), {}));
+        });
+        ShowRestoreWizard();
+    }
+
     void aCompanyIsDuplicatedPurgedAndDeleted()
     {
         MaintenanceShop shop;

@@ -119,6 +119,7 @@ private slots:
         goTo(2026);
         const Doc kept = shop.invoice("ANA", {{"NAIL", 1, 4}});
         goTo(2019);
+        scriptedPrompts().answers = {Answer::Yes}; // a number later than that of 2026
         const Doc purged = shop.invoice("ANA", {{"NAIL", 1, 4}});
         const QString number = shop.headerOf(purged, "veNumero");
         goTo(2026);

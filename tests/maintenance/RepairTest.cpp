@@ -80,7 +80,7 @@ private slots:
         QVERIFY(!repair(shop, {LogOutOne}, "BAE"));
         QVERIFY(repair(shop, {"Compteurs"}));
         QVERIFY(!errorOf([&] { shop.colleague("BEA"); }).isEmpty());
-        QVERIFY(!TradeShop::reopen(shop.firstInvoice)->Edit());
+        QVERIFY(TradeShop::reopen(shop.firstInvoice)->Edit());
 
         auto eva = shop.colleague("EVA");
         scriptedPrompts().reset();
@@ -136,6 +136,8 @@ private slots:
     {
         MaintenanceShop shop;
         QVERIFY(shop.db().LockApplication());
+        // By itself the program only removes a lock whose holder is known to have ended.
+        shop.db().execute("UPDATE AppLock SET lkAppli=lkAppli || ' (0)'");
         QVERIFY(!repair(shop, {"Compteurs"}));
         QVERIFY(!shop.db().GetConnected());
         QVERIFY(repair(shop, {UnlockAll, LogOutAll, "Compteurs"}));

@@ -110,6 +110,15 @@ private slots:
         moveDueDate(shop, shop.bill(shop.customer("CREDITOR"), {-5}).first(), {2010, 1, 1});
         moveDueDate(shop, shop.bill("ACME", {99}, purchaseSide()).first(), {2010, 1, 1});
 
+        // Two that are at the bank, or soon will be.
+        const QList<int> debited = shop.bill("ANA", {100, 200});
+        for (const int key : debited)
+            moveDueDate(shop, key, {2010, 3, 1});
+        shop.db().execute("UPDATE Echeance SET ehEtat='S' WHERE ehID=?", {debited[0]});
+        shop.db().execute("UPDATE Echeance SET ehEtat='T' WHERE ehID=?", {debited[1]});
+
+        // The clock stands at 15 March, and nobody is asked for what falls due later.
+        VERIFY_HOLDS(shop.printed(PaymentReminders), "Total pendiente 33,00");
         const auto screen = shop.screen(PaymentReminders, {{"DateEchu", QDate(2010, 3, 31)}});
         screen->findChild<QSpinBox *>("NbJoursDepassement")->setValue(30);
         const QString text = shop.printed(*screen);

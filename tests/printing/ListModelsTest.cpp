@@ -8,12 +8,11 @@
 #include "platform/values/Format.h"
 #include "printing/catalogue/CriterionKinds.h"
 #include "printing/window/PagePreview.h"
+#include "reports/export/FileDevices.h"
 #include "reports/export/PageGrid.h"
 #include "reports/script/ProductAdditions.h"
-#include "settlements/third_parties/Contact.h"
-#include "settlements/third_parties/ThirdParty.h"
 #include "tests/platform/StatementProbe.h"
-#include "tests/printing/PrintShop.h"
+#include "tests/printing/FullShop.h"
 #include "tests/support/Test.h"
 
 #include <QRegularExpression>
@@ -27,58 +26,6 @@ constexpr char Password[] = "SECRETO";
 const QMap<int, QString> InDetailsOnly{{RecordType::Representative, "330,00"},
                                        {print_screens::CustomerStatements, "399,30"},
                                        {print_screens::SupplierStatements, "399,30"}};
-
-/// Has two records of everything that is printed, on two days.
-class FullShop : public PrintShop {
-public:
-    FullShop()
-    {
-        setParameter("soLangue2", QVariant("English"));
-        remittingBank("3");
-        addOneOfEach("A");
-        addOneOfEach("B");
-    }
-
-    void addOneOfEach(const QString &letter) const
-    {
-        setClock(now().addDays(1));
-        const QString code = "K" + letter;
-        const int number = 100 + letter[0].unicode();
-        for (const auto &[table, prefix] : {std::pair<QString, QString>{"FamArt", "fa"},
-                                            {"FamCli", "fc"},
-                                            {"FamFour", "ff"},
-                                            {"Localisation", "lo"},
-                                            {"Unite", "un"}})
-            insert(table, {{prefix + "ID", code}, {prefix + "Lib", "Nombre " + letter}});
-        insert("Pays", {{"paID", 'Z' + code}, {"paPays", code}});
-        insert("Departement", {{"dpID", code}, {"dpDep", code}});
-        insert("CodePost", {{"cpID", 9000 + number}, {"cpCode", code}, {"cpVille", code}});
-        insert("Civilite", {{"ciID", number}, {"ciLibelle", code}});
-        insert("Log", {{"leID", number}, {"leType", 1}, {"leDate", now()}, {"leDescription", code}});
-        addUser(code);
-        terms(code, {30, 60});
-        representative(code);
-        save(*open<TVyClient>(debtor(code)), {{"clrpID", code}, {"clfcID", code}});
-        prospect('P' + code);
-        supplier(code, {{"foffID", code}});
-        contact("Ana " + letter, code);
-        contact<TVyContactProspect>("Pau " + letter, 'P' + code);
-        contact<TVyContactFournisseur>("Eva " + letter, code);
-        article(code, {{"arfaID", code}, {"arSuiviStk", true}});
-
-        const Items items{{code, 2, Currency(number)}};
-        pay(purchase(code, items), 10);
-        const Doc sale = invoice(code, items);
-        pay(sale, 20);
-        quote(code, items);
-        order(code, items);
-        enter(DocType::PurchaseOrder, code, items);
-        db().execute("UPDATE StockDepots SET sdStkMini=50");
-        insert("FactPerio", {{"fpID", number}, {"fpveID", sale.key}, {"fpDateDebut", toValue(today())}});
-        remit(directDebits(code, {30}));
-        scriptedPrompts().reset();
-    }
-};
 
 bool isList(const PrintScreenRow &row)
 {
@@ -188,6 +135,32 @@ Headed headedInSheet(const QByteArray &wk1, const QSet<QString> &headings)
         at += 4 + word(2);
     }
     return found;
+}
+
+/// The pages as a worksheet, after somebody has placed a field in the middle of the first figure of each row.
+QByteArray sheetWithAddedFields(PageStore &pages)
+{
+    SpreadsheetDevice sheet("added.wk1", SpreadsheetDevice::Wk1);
+    for (int i = 0; i < pages.pageCount(); ++i) {
+        ReportPage page = pages.page(i);
+        std::vector<DrawCommand> added;
+        QSet<int> rows;
+        for (DrawCommand command : page.commands) {
+            const auto *line = command.as<DrawText>();
+            if (!line || !line->number || command.mainBand != Printed::BandKind::Detail ||
+                command.band != command.mainBand || rows.contains(command.area.top))
+                continue;
+            rows << command.area.top;
+            command.area.left += command.area.width / 2;
+            command.area.width /= 2;
+            command.drawing = DrawText{.text = "added"};
+            added.push_back(command);
+        }
+        page.commands.insert(page.commands.end(), added.begin(), added.end());
+        sheet.addPage(page);
+    }
+    sheet.finish();
+    return readFile("added.wk1");
 }
 
 QStringList sortedWords(const QString &text)
@@ -320,13 +293,16 @@ private slots:
             QSet<QString> headings;
             for (const QString &value : printed.keys())
                 headings << value.section(": ", 0, 0);
-            const Headed found = headedInSheet(
-                readFile(screen.ExportTo("sheet.wk1", "Lotus", "sheet.wk1").value(0)), headings);
-            QStringList lost;
-            for (const auto &[value, times] : printed.asKeyValueRange())
-                if (found.value(value) < times)
-                    lost << value;
-            QVERIFY2(lost.isEmpty(), qPrintable(lost.join("; ")));
+            for (const QByteArray &sheet :
+                 {readFile(screen.ExportTo("sheet.wk1", "Lotus", "sheet.wk1").value(0)),
+                  sheetWithAddedFields(screen.Viewer().pages())}) {
+                const Headed found = headedInSheet(sheet, headings);
+                QStringList lost;
+                for (const auto &[value, times] : printed.asKeyValueRange())
+                    if (found.value(value) < times)
+                        lost << value;
+                QVERIFY2(lost.isEmpty(), qPrintable(lost.join("; ")));
+            }
             values += printed.size();
         });
         QVERIFY(values > 500);

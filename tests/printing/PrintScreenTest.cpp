@@ -267,6 +267,31 @@ private slots:
         QCOMPARE(numbersIn(QString(readFile("paper.txt")).simplified()), "5 6");
     }
 
+    void paperAndFilesAskAboutARefusedDate()
+    {
+        const Office office;
+        Desk desk;
+        ShowPrintScreen(Invoices);
+        auto &screen = desk.front<TfrmNPrint>();
+        desk.fill({{"DateDu", asHere("10/03/2010")}, {"DateAu", asHere("31/02/2010")}});
+        screen.Preview();
+        QCOMPARE(scriptedPrompts().takeShown(), QStringList());
+
+        const QScopedValueRollback chooser(printerChooser(), {[](QPrinter &printer, QWidget *) {
+                                               printer.setOutputFileName("refused.pdf");
+                                               return true;
+                                           }});
+        scriptedPrompts().answers = {Answer::No, Answer::No, Answer::Yes};
+        QVERIFY(!screen.Print(true));
+        QCOMPARE(desk.focused(), "DateAu");
+        QCOMPARE(screen.ExportTo("refused", "PDF"), QStringList());
+        QVERIFY(!QFile::exists("refused.pdf"));
+        QVERIFY(scriptedPrompts().takeShown().value(1).contains(asHere("«31/02/2010» no se ha aceptado")));
+        QCOMPARE(screen.ExportTo("agreed", "PDF").size(), 1);
+        QCOMPARE(screen.ExportTo("again", "PDF").size(), 1);
+        QCOMPARE(scriptedPrompts().takeShown().size(), 1);
+    }
+
     void aFileIsReplacedOnlyWithConsentAndByACompleteOne()
     {
         const Office office;

@@ -5,8 +5,11 @@
 #include "platform/files/Files.h"
 #include "platform/values/Format.h"
 #include "printing/catalogue/PrintScreenTable.h"
+#include "reports/components/Memos.h"
 #include "tests/printing/PrintShop.h"
 #include "tests/support/Test.h"
+
+#include <random>
 
 namespace {
 
@@ -224,6 +227,52 @@ private slots:
             VERIFY_HOLDS(page, "IMPORTE NAIL");
         QCOMPARE(pages.first().count("Clavo"), 12);
         QCOMPARE(pages.last().count("Clavo"), 1);
+    }
+
+    void nothingIsCarriedOverAfterTheTotal()
+    {
+        const PrintShop shop;
+        shop.quote("ANA", Items(40, {"NAIL", 1, "1.00"_eur}));
+        const auto screen = shop.screen(DocType::SalesQuote);
+        const auto removeModel =
+            qScopeGuard([folder = GetAppOptions().PathReport()] { QDir(folder).removeRecursively(); });
+        TEpReport model;
+        model.LoadFromFile(screen->ModelFile());
+        auto *foot = model.findChild<ReportBand *>("PieDelDocumento");
+        QVERIFY(foot);
+        auto &conditions = foot->add<TEpMemo>("Condiciones");
+        conditions.setArea({0, foot->Height, 176'000, 5'000});
+        conditions.Text = QString("Condiciones generales de venta.\n").repeated(100);
+        foot->Height += 5'000;
+        model.SaveToFile(screen->ModelFile());
+
+        picturePreview(*screen, "conditions");
+        const QStringList pages = shop.printed(*screen).split("Página ");
+        const QStringList carried = pages.filter("Suma y sigue");
+        QVERIFY(pages.filter("generales").size() > 2);
+        QCOMPARE(carried.size(), 1);
+        VERIFY_LACKS(carried.first(), "TOTAL");
+    }
+
+    void aPhotographAsLogoLeavesAnInvoiceSmall()
+    {
+        const PrintShop shop;
+        QImage photograph(4000, 3000, QImage::Format_RGB32);
+        std::mt19937 grain;
+        for (int y = 0; y < photograph.height(); ++y)
+            for (int x = 0; x < photograph.width(); ++x)
+                photograph.setPixel(x, y, QRgb(grain()));
+        const QDir images(GetAppParams().GetImagesFolder());
+        QVERIFY(images.mkpath(".") && photograph.save(images.filePath("photo.png")));
+        const auto sizeOfInvoice = [&] {
+            return QFileInfo(shop.screen(DocType::SalesInvoice)->ExportTo("i.pdf", "PDF", "i.pdf").value(0))
+                .size();
+        };
+        shop.invoice("ANA", manyItems(1));
+        const qint64 withoutLogo = sizeOfInvoice();
+        shop.setParameter("soLogo", QVariant("photo.png"));
+        const qint64 added = sizeOfInvoice() - withoutLogo;
+        QVERIFY2(added > 10'000 && added < 1'000'000, qPrintable(QString::number(added)));
     }
 
     void aCorrectiveInvoiceNamesTheOneItCorrects()

@@ -61,6 +61,12 @@ private slots:
         row("the whole last day", {"Invoice", "inDate", LessOrEqual, "02/01/2026"}, "1 2");
         row("between", {"Invoice", "inDate", Between, QDate(2026, 1, 2), QDate(2026, 1, 3)}, "2 3");
         row("list", {"Invoice", "inID", NotInList, "1, 4"}, "2 3");
+        row("list with a comma in a text",
+            {"Invoice", "inCustomer", InList, QVariantList{"O'Neil", "Zoe, 1"}}, "2");
+        QVariantList thousands;
+        for (int id = 3; id < 50'000; ++id)
+            thousands << id;
+        row("long list", {"Invoice", "inID", InList, thousands}, "3 4");
         row("pattern", {"Invoice", "inCustomer", Like, "Á%"}, "3");
         row("not blank", {"Invoice", "inCustomer", NotBlank}, "1 2 3 4");
         row("a table that the view lacks", {"Other", "x", Equal, 1}, "1 2 3 4");
@@ -91,6 +97,28 @@ private slots:
                                 {.Operator = Begin},
                                 {"", "inID", Equal, 2}};
         QVERIFY(f.failure().contains("paréntesis"));
+    }
+
+    void anOwnFieldOfAnotherCompanyIsBlank()
+    {
+        FourInvoices f;
+        f.dictionary->SetUserColumnPrefix("XX");
+        f.invoices->Fields << ViewField{"XXCOLOUR"}
+                           << ViewField{.Name = "Weight", .Expression = "COALESCE(XXWEIGHT, 7) + inID"};
+        f.invoices->Order = {{"XXCOLOUR"}, {.FieldName = "inID", .Descending = true}};
+        f.invoices->Grouped = true;
+        putField(f.detail, "XXCOLOUR");
+        putField(f.detail, "Weight").DisplayFormat = "0";
+        QCOMPARE(f.print().texts(), "4  11 3  10 2  9 1  8");
+
+        // What it selects nobody could tell.
+        f.invoices->Criteria = {{"", "Weight", Less, 10}};
+        QVERIFY(f.failure().contains("XXWEIGHT"));
+        f.invoices->Criteria = {{"Invoice", "XXCOLOUR", Blank}};
+        QVERIFY(f.failure().contains("XXCOLOUR"));
+        f.invoices->Criteria.clear();
+        f.invoices->Fields << ViewField{"inColour"};
+        QVERIFY(f.failure().contains("inColour"));
     }
 
     void ordersAsPeopleDo()

@@ -164,6 +164,52 @@ private slots:
         Shop::save(*withoutSchedule, {{"rgMontant", 150}});
     }
 
+    void aSmallerPaymentWritesOffNoMore()
+    {
+        const Shop shop;
+        const int due = shop.bill(shop.customer("ANA"), {"43.78"_eur}).first();
+        const auto payment = newPayment("ANA");
+        TEcheancier &schedule = payment->GetEcheancier();
+        const auto open = [&] {
+            const TEcheance *shown = schedule.FindEcheance(due);
+            return shown->ehSoldeDu.toString() + (shown->ehSoldee ? " written off" : " owed");
+        };
+        QVERIFY(payment->ProposeEcheance(due, true));
+        Shop::fill(*payment, {{"rgMontant", 40}});
+        QVERIFY(schedule.SetSoldee(due));
+        Shop::fill(*payment, {{"rgMontant", 4}});
+        QVERIFY(told().contains("Antes de reducir"));
+        QCOMPARE(amountOf(*payment), 40);
+        Shop::fill(*payment, {{"rgMontant", 41}});
+        QCOMPARE(open(), "2.78 written off");
+
+        // As the refusal advises
+        QVERIFY(schedule.ClearAllocationByID(due));
+        QCOMPARE(open(), "43.78 owed");
+        Shop::fill(*payment, {{"rgMontant", 4}});
+        QVERIFY(schedule.AutoAllocate(due));
+        Shop::save(*payment);
+        QCOMPARE(shop.owedBy("ANA"), "39.78"_eur);
+    }
+
+    void moneyHandedBackReducesTheReceipt()
+    {
+        const Shop shop;
+        const QList<int> dues = shop.bill(shop.customer("ANA"), {100, -30});
+        const auto receipt = Shop::open<TVyReglementClient>(shop.payment("ANA", 100, dues.first(1)));
+        for (const int amount : {0, -30}) {
+            const auto refund = newPayment("ANA");
+            QVERIFY(refund->ProposeEcheance(dues[1], true));
+            Shop::fill(*refund, {{"rgMontant", amount}});
+            QVERIFY(!refund->Post());
+            QVERIFY(refund->GetErrors().text().contains("Abra el original"));
+        }
+        QVERIFY(receipt->GetEcheancier().AutoAllocate(dues[1]));
+        Shop::save(*receipt, {{"rgMontant", 70}});
+        QCOMPARE(shop.owedBy("ANA"), 0);
+        QCOMPARE(shop.select("SELECT COUNT(*) FROM Echeance WHERE ehSoldee=0"), "0");
+    }
+
     void allocationsBuildTheAmount()
     {
         const Shop shop;

@@ -29,7 +29,7 @@ struct RegionalForm {
     char16_t thousands;
 };
 constexpr RegionalForm RegionalForms[] = {
-    {"es_ES", "dmy", u'/', u',', u'.'},      {"en_US", "mdy", u'/', u'.', u','},
+    {"es_ES", "dmy", u'/', u',', u'.'},      {"en_US", "dmy", u'/', u'.', u','},
     {"eu_ES", "ymd", u'/', u',', u'.'},      {"fr_FR", "dmy", u'/', u',', u'\u202F'},
     {"de_CH", "dmy", u'.', u'.', u'\u2019'},
 };
@@ -60,6 +60,8 @@ Answer ScriptedPrompts::show(const Message &message)
 {
     shown << message.text;
     const bool isQuestion = message.buttons != Answers(Answer::Ok);
+    if (isQuestion && answerTo)
+        return answerTo(message.text);
     return isQuestion && isPlanned(message.text, answers, unplannedFails) ? answers.takeFirst()
                                                                           : message.answerByDefault();
 }

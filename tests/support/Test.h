@@ -10,6 +10,7 @@
 
 #include <QTest>
 
+#include <functional>
 #include <memory>
 
 #ifdef QT_WIDGETS_LIB
@@ -29,6 +30,8 @@ public:
     /// For the next questions; then each gets its default answer. A list of warnings asks whether to go on in
     /// spite of them: Yes, unless it is told otherwise.
     QList<Answer> answers;
+    /// Instead of these: a user who reads what he is asked.
+    std::function<Answer(const QString &question)> answerTo;
     QStringList typed; ///< for the next choices of a file and requests for a text; then they are cancelled
     /// Set it in `initTestCase` where no new question may pass unseen: one without a planned answer then
     /// fails the test, and so does an answer that no question has taken by the next reset. A reset keeps it.

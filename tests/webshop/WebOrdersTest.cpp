@@ -248,8 +248,11 @@ private slots:
         killed->kill();
         QVERIFY(killed->waitForFinished());
         QCOMPARE(shop.orderNumbers(), "1");
-        QCOMPARE(shop.download(), LoadText(TextId{3871}));
-        QVERIFY(shop.db().removeLockRows("KIL"));
+        {
+            const auto atWork = shop.colleague();
+            QVERIFY(atWork->LockRecord("GetComm", {"1"}));
+            QCOMPARE(shop.download(), LoadText(TextId{3871}));
+        }
 
         for (const auto &rival : {import("BEA"), import("LUZ")})
             QVERIFY(rival->waitForFinished(120'000) && rival->exitCode() == 0);
@@ -290,6 +293,23 @@ private slots:
         shop.platform.http.misbehave("1", "500");
         QVERIFY(shop.check(Answer::Yes).startsWith("No se han podido descargar"));
         QCOMPARE(shop.lastDay(), "06/03/2024");
+    }
+
+    void aNewShopsFirstOrdersAreNotForgotten()
+    {
+        PollingShop shop;
+        shop.setParameter("soFreqRecupComm", QString("J"));
+        shop.setParameter("soLastRecupComm", QString());
+        const QDate firstDay = today();
+        shop.polling.tick(shop.moment);
+        QVERIFY(!shop.polling.isChecking());
+        shop.polling.cancel();
+
+        // The program was closed before it had looked for any, and is opened again the next morning.
+        setClock(wallTime(firstDay.addDays(1)));
+        shop.platform.setOrders({{.id = "1", .day = firstDay.toString(Qt::ISODate)}});
+        QCOMPARE(shop.check(Answer::Yes), LoadText(TextId{12401}));
+        QCOMPARE(shop.orderNumbers(), "1");
     }
 };
 

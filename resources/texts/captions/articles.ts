@@ -12,6 +12,7 @@
 <message><source>Couleurs</source><translation>Colores</translation></message>
 <message><source>Dépôt</source><translation>Almacén</translation></message>
 <message><source>Fourn.</source><translation>Proveedores</translation></message>
+<message><source>Il manque l'image « %s ».</source><translation>Falta la imagen «%s».</translation></message>
 <message><source>L'article %s n'existe plus.</source><translation>El artículo %s ya no existe.</translation></message>
 <message><source>L'image ne peut pas être enregistrée dans le format de %1. Convertissez-la en JPEG.</source><translation>La imagen no se puede guardar en el formato de %1. Conviértala al formato JPEG.</translation></message>
 <message><source>L'image serait trop grande.</source><translation>La imagen sería demasiado grande.</translation></message>

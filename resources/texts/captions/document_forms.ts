@@ -3,6 +3,7 @@
 <TS version="2.1" language="es_ES" sourcelanguage="fr_FR">
 <context>
 <name>Tarvos</name>
+<message><source>%s n'a pas été accepté : vous avez répondu Non.</source><translation>%s no se ha aceptado: ha respondido «No».</translation></message>
 <message><source>Acomptes</source><translation>Anticipos</translation></message>
 <message><source>CP / Ville</source><translation>C.P. y población</translation></message>
 <message><source>Civilité</source><translation>Tratamiento</translation></message>
@@ -37,6 +38,8 @@
 <message><source>Verrouillé : transformé en %s</source><translation>Bloqueado: transformado en %s</translation></message>
 <message><source>Verrouillé : transféré en comptabilité</source><translation>Bloqueado: traspasado a contabilidad</translation></message>
 <message><source>Vérif. &amp;stock</source><translation>Comprobar &amp;stock</translation></message>
+<message><source>Cette TVA n'existe plus : %s</source><translation>Este IVA ya no existe: %s</translation></message>
+<message><source>La TVA a changé : %s</source><translation>El IVA ha cambiado: %s</translation></message>
 <message><source>Vous avez copié autre chose depuis. Coller quand même les lignes d'une pièce de %s ?</source><translation>Desde entonces ha copiado otra cosa. ¿Pegar de todos modos las líneas de un documento de %s?</translation></message>
 </context>
 </TS>

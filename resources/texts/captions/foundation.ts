@@ -3,6 +3,7 @@
 <TS version="2.1" language="es_ES" sourcelanguage="fr_FR">
 <context>
 <name>Tarvos</name>
+<message><source>%s (%s), dans un autre programme</source><translation>%s (%s), en otro programa</translation></message>
 <message><source>%s (%s), sur l'ordinateur %s</source><translation>%s (%s), en el equipo %s</translation></message>
 <message><source>Après un arrêt anormal, supprimez les verrous de l'utilisateur %s.</source><translation>Si allí el programa se cerró de forma inesperada, use «Eliminar los bloqueos de un usuario» en Herramientas › Mantenimiento e indique el código %s. El asistente cierra las ventanas abiertas: si tiene aquí algo sin guardar, úselo desde otro equipo.</translation></message>
 <message><source>Ce dossier n'a pas été fermé normalement. Supprimer les verrous et les sessions qui restent ?</source><translation>La última vez el programa se cerró de forma inesperada y dejó en esta empresa datos bloqueados o usuarios conectados. Lo que ya estaba guardado se conserva; si estaba escribiendo algo, compruebe si llegó a guardarse.

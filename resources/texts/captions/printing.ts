@@ -33,5 +33,7 @@
 <message><source>Zoom arrière</source><translation>Reducir</translation></message>
 <message><source>Zoom avant</source><translation>Ampliar</translation></message>
 <message><source>« %s » n'est pas une archive d'impression complète.</source><translation>«%s» no es un fichero de impresión completo.</translation></message>
+<message><source>Le modèle « %s » ne peut pas se limiter à ce qui est sélectionné. Choisissez-en un autre, ou décochez « %s ».</source><translation>El modelo «%s» no puede limitarse a lo seleccionado. Elija otro o desmarque «%s».</translation></message>
+<message><source>%s (modèle d'origine)</source><translation>%s (modelo original)</translation></message>
 </context>
 </TS>

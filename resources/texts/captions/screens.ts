@@ -9,6 +9,7 @@
 <message><source>Accepter</source><translation>Aceptar</translation></message>
 <message><source>Ajouter</source><translation>Añadir</translation></message>
 <message><source>Avertissement</source><translation>Aviso</translation></message>
+<message><source>Copie mise de côté : ne pas l'&amp;ouvrir au démarrage</source><translation>Es una copia aparte: no &amp;abrirla al iniciar</translation></message>
 <message><source>Dupliquer</source><translation>Duplicar</translation></message>
 <message><source>Enregistrer</source><translation>Guardar</translation></message>
 <message><source>Enregistrer sous...</source><translation>Guardar como...</translation></message>

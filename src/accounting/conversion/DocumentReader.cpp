@@ -97,16 +97,21 @@ const DocumentKind &DocumentReader::kindOf(DocRole role) const
     return *findDocumentKind(familyOf(side_), role);
 }
 
-QList<int> DocumentReader::select(const Selection &selection) const
+QString DocumentReader::from(const Selection &selection) const
 {
     QList<int> types;
     for (const DocumentKind &kind : documentKinds()) {
         if (kind.family == familyOf(side_) && kind.isOwed() && IsTypeEnabled(kind.type))
             types << kind.type;
     }
-    const QString sql = "SELECT veID FROM PceVenEnt WHERE " + SQLKeyIn("veType", types) +
-                        (selection.alsoTransferred ? "" : " AND veTransCpta=" + SQLBoolToStr(false)) +
-                        selection.periodCondition("veDate") + " ORDER BY veDate,veID";
+    return onThisSide(" FROM PceVenEnt WHERE " + SQLKeyIn("veType", types) +
+                      (selection.alsoTransferred ? "" : " AND veTransCpta=" + SQLBoolToStr(false)) +
+                      selection.periodCondition("veDate"));
+}
+
+QList<int> DocumentReader::select(const Selection &selection) const
+{
+    const QString sql = "SELECT veID" + from(selection) + " ORDER BY veDate,veID";
     QList<int> keys;
     for (Rows row = GetAppDatabase().query(onThisSide(sql)); row.next();)
         keys << int(row.integer(0));

@@ -51,7 +51,9 @@ class DocumentReader {
 public:
     explicit DocumentReader(const TradeSide &side) : side_(side) {}
 
-    /// By date, then key.
+    /// " FROM … WHERE …": the documents that the selection takes.
+    QString from(const Selection &selection) const;
+    /// Their keys, by date.
     QList<int> select(const Selection &selection) const;
     /// In the order of `keys`, without those that are gone. The header and lines of a credit kind come
     /// positive; due dates and deposits come as they are stored.

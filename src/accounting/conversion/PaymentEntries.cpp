@@ -27,14 +27,8 @@ struct StoredPayment {
 
 std::vector<StoredPayment> readPayments(const TradeSide &side, const Selection &selection)
 {
-    QString sql =
-        "SELECT rgID,rgTiersID,rgDate,rgMontant,rgbqID,bqCompte,bqJournal,bqNom "
-        "FROM Reglement LEFT JOIN Banque ON bqID=rgbqID WHERE rgMontant>0 AND rgbqID<>'' AND rgType";
-    sql += (side.isPurchases ? "<>" : "=") + SQLTextLiteral(salesSide().paymentType);
-    if (!selection.alsoTransferred)
-        sql += " AND (rgTrans=" + SQLBoolToStr(false) + " OR rgTrans IS NULL)";
-    sql += selection.periodCondition("rgDate") + " ORDER BY rgbqID,rgDate,rgID";
-
+    const QString sql = "SELECT rgID,rgTiersID,rgDate,rgMontant,rgbqID,bqCompte,bqJournal,bqNom" +
+                        paymentsFrom(side, selection) + " ORDER BY rgbqID,rgDate,rgID";
     std::vector<StoredPayment> payments;
     for (Rows row = GetAppDatabase().query(sql); row.next();)
         payments.push_back({.key = int(row.integer(0)),
@@ -111,6 +105,16 @@ private:
 };
 
 } // namespace
+
+QString paymentsFrom(const TradeSide &side, const Selection &selection, bool withBank)
+{
+    QString sql = " FROM Reglement LEFT JOIN Banque ON bqID=rgbqID WHERE rgMontant>0 AND rgType";
+    sql += (side.isPurchases ? "<>" : "=") + SQLTextLiteral(salesSide().paymentType);
+    sql += withBank ? " AND rgbqID<>''" : " AND (rgbqID='' OR rgbqID IS NULL)";
+    if (!selection.alsoTransferred)
+        sql += " AND (rgTrans=" + SQLBoolToStr(false) + " OR rgTrans IS NULL)";
+    return sql + selection.periodCondition("rgDate");
+}
 
 QList<int> TransferPaymentsToCpta(const TradeSide &side, const Selection &selection, TComptaInfo &ledger,
                                   const Advance &advance)

@@ -15,6 +15,7 @@ struct Selection {
     bool customerPayments = true;
     bool supplierPayments = true;
     bool alsoTransferred = false;
+    bool alsoLeftBehind = false; ///< what earlier transfers have passed over (transfer/LeftBehind.h)
 
     /// " AND veDate>=… AND veDate<…"; empty without a period.
     QString periodCondition(const QString &dateColumn) const;

@@ -5,6 +5,7 @@
 #include "accounting/conversion/PaymentEntries.h"
 #include "accounting/formats/PreviewTables.h"
 #include "accounting/transfer/Delivery.h"
+#include "accounting/transfer/LeftBehind.h"
 #include "business/SharedTexts.h"
 #include "business/company/Parameters.h"
 #include "documents/trade/StoredDocuments.h"
@@ -40,7 +41,7 @@ QString previewLock()
 
 bool markDocument(const TradeSide &side, int key)
 {
-    return StoredDocuments(side).mark(key, {{"veTransCpta", true}});
+    return StoredDocuments(side).mark(key, {{"veTransCpta", true}, {"veCptaAvant", false}});
 }
 
 /// As a save of the present user, like the mark of a document.
@@ -61,20 +62,27 @@ struct Source {
     TextId failure;
     decltype(&TransferDocumentsToCpta) convert;
     decltype(&markDocument) mark;
+    decltype(&documentsLeftBehind) leftBehind;
+    decltype(&describeDocuments) describe;
+    decltype(&noticeOfChangedDocuments) notice; ///< what its user has to know of the records themselves
 };
 
 // clang-format off
 constexpr Source Sources[] = {
-    {&Selection::sales,            salesSide,    "cpJrlVte", TextId{10802}, TransferDocumentsToCpta, markDocument},
-    {&Selection::purchases,        purchaseSide, "cpJrlAch", TextId{10805}, TransferDocumentsToCpta, markDocument},
-    {&Selection::customerPayments, salesSide,    "cpJrlBqe", TextId{10803}, TransferPaymentsToCpta,  markPayment},
-    {&Selection::supplierPayments, purchaseSide, "cpJrlBqe", TextId{10807}, TransferPaymentsToCpta,  markPayment},
+    {&Selection::sales,            salesSide,    "cpJrlVte", TextId{10802}, TransferDocumentsToCpta, markDocument,
+     documentsLeftBehind, describeDocuments, noticeOfChangedDocuments},
+    {&Selection::purchases,        purchaseSide, "cpJrlAch", TextId{10805}, TransferDocumentsToCpta, markDocument,
+     documentsLeftBehind, describeDocuments, noticeOfChangedDocuments},
+    {&Selection::customerPayments, salesSide,    "cpJrlBqe", TextId{10803}, TransferPaymentsToCpta,  markPayment,
+     paymentsLeftBehind,  describePayments,  noticeOfPaymentsWithoutBank},
+    {&Selection::supplierPayments, purchaseSide, "cpJrlBqe", TextId{10807}, TransferPaymentsToCpta,  markPayment,
+     paymentsLeftBehind,  describePayments,  noticeOfPaymentsWithoutBank},
 };
 // clang-format on
 
-void tell(TextId text)
+void tell(TextId text, const QStringList &notices = {})
 {
-    showInformation(LoadText(text), LoadText(Text::InformationTitle));
+    showInformation((QStringList(LoadText(text)) + notices).join("\n\n"), LoadText(Text::InformationTitle));
 }
 
 void complain(const QString &text)
@@ -125,13 +133,19 @@ public:
     Run(const Selection &selection, const FormatNeeds &needs) : ledger(needs)
     {
         const QString text = LoadText(Converting);
+        const auto take = [&](const Source &source, const Selection &part) {
+            booked_.append(
+                {&source, source.convert(source.side(), part, ledger,
+                                         [&](qint64 done, qint64 total) { advance(text, done, total); })});
+            if (const QString notice = source.notice(source.side(), part); !notice.isEmpty())
+                notices << notice;
+        };
         for (const Source &source : Sources) {
             if (selection.*source.chosen)
                 workOn(source, [&] {
-                    booked_.append({&source, source.convert(source.side(), selection, ledger,
-                                                            [&](qint64 done, qint64 total) {
-                                                                advance(text, done, total);
-                                                            })});
+                    if (selection.alsoLeftBehind)
+                        take(source, source.leftBehind(source.side(), selection));
+                    take(source, selection);
                 });
         }
         ledger.MergeAccounts();
@@ -164,6 +178,7 @@ public:
     }
 
     TComptaInfo ledger;
+    QStringList notices;
 
 private:
     struct Booked {
@@ -178,9 +193,11 @@ private:
 };
 
 /// False when there was no line to write. Documents whose lines all cancel are marked even so.
-bool writeAndMark(const Selection &selection, const TComptaFileFormat &format, Delivery &delivery)
+bool writeAndMark(const Selection &selection, const TComptaFileFormat &format, Delivery &delivery,
+                  QStringList &notices)
 {
     const Run run(selection, format.needs());
+    notices = run.notices;
     const bool hasLines = run.ledger.CountLines() > 0;
     if (hasLines)
         delivery.write(run.ledger,
@@ -194,10 +211,11 @@ bool writeAndMark(const Selection &selection, const TComptaFileFormat &format, D
 }
 
 /// The same up to the names of the files.
-bool deliver(const Selection &selection, const TComptaFileFormat &format, Delivery &delivery)
+bool deliver(const Selection &selection, const TComptaFileFormat &format, Delivery &delivery,
+             QStringList &notices)
 {
     finishPendingDelivery();
-    const bool hasLines = writeAndMark(selection, format, delivery);
+    const bool hasLines = writeAndMark(selection, format, delivery, notices);
     if (hasLines)
         delivery.finish();
     return hasLines;
@@ -205,21 +223,32 @@ bool deliver(const Selection &selection, const TComptaFileFormat &format, Delive
 
 } // namespace
 
+QStringList leftBehind(const Selection &selection)
+{
+    QStringList records;
+    for (const Source &source : Sources) {
+        if (selection.*source.chosen)
+            records << source.describe(source.side(), source.leftBehind(source.side(), selection));
+    }
+    return records;
+}
+
 Outcome runTransfer(const Selection &selection, int formatId, const QString &fileName)
 {
     return reporting([&] {
-        std::optional<SoleUse> alone(std::in_place, GetAppDatabase());
-        if (!*alone)
-            throw Error(alone->refusal(OthersAreConnected));
+        // Nobody is kept waiting while a message is read: it comes once the company is free again.
+        const Uninterrupted quiet;
+        const SoleUse alone(GetAppDatabase());
+        if (!alone)
+            throw Error(alone.refusal(OthersAreConnected));
         if (!hasJournals(selection))
             return Outcome::JournalMissing;
         const TComptaFileFormat *format = FindComptaFileFormat(formatId);
         CHECK_INVARIANT(format);
         Delivery delivery(*format, fileName);
-        const TextId result = deliver(selection, *format, delivery) ? Transferred : NothingToTransfer;
-        // Nobody is kept waiting while the message is read.
-        alone.reset();
-        tell(result);
+        QStringList notices;
+        const bool hasLines = deliver(selection, *format, delivery, notices);
+        tell(hasLines ? Transferred : NothingToTransfer, notices);
         return Outcome::Done;
     });
 }

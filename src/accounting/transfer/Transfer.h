@@ -13,6 +13,9 @@ enum class Outcome {
     JournalMissing, ///< the options must name the journals first
 };
 
+/// What the transfers before this period have passed over, of the kinds that are selected; one text each.
+QStringList leftBehind(const Selection &selection);
+
 /// Writes the entries in that format and marks their documents and payments, for a user who is alone in the
 /// company, which stays locked meanwhile.
 ///

@@ -253,7 +253,8 @@ bool TAppParamsVy::RestoreValues()
 
 bool TAppParamsVy::DoValidate()
 {
-    if (const QString logo = text("soLogo"); !logo.isEmpty()) {
+    // A company that was renamed or moved lacks its pictures.
+    if (const QString logo = text("soLogo"); !logo.isEmpty() && field("soLogo").differsFromLoaded()) {
         const QString path = JoinPath(GetImagesFolder(), logo);
         if (!FileExistsQuiet(findIgnoringCase(path)))
             GetErrors().AddError(FormatText(Text::PictureMissing, QDir::toNativeSeparators(path)), ekError,

@@ -29,12 +29,16 @@ std::optional<QString> reasonAgainstCode(const TAppObjField &field, const QStrin
     return FormatText(CodeTooLong, code, field.Size);
 }
 
-QString takeFreeCode(const TAppObjDB &object, const QString &counter, const QString &firstCode)
+QString takeFreeCode(const TAppObjDB &object, const QString &counter, const QString &firstCode,
+                     const std::function<bool(const QString &)> &hasHistory)
 {
     if (scopesWithout > 0)
         return {};
     TAppDatabase &database = TAppObjDB::GetDatabase();
     const QString inUse = "SELECT COUNT(*) FROM " + object.TableName + " WHERE " + object.KeyFields + "=?";
+    const auto isTaken = [&](const QString &code) {
+        return valueAs<int>(database.value(inUse, {code})) > 0 || (hasHistory && hasHistory(code));
+    };
     QString code;
     // Imported records may hold the next thousands of codes, each of which would be a commit of its own.
     database.transaction([&] {
@@ -44,7 +48,7 @@ QString takeFreeCode(const TAppObjDB &object, const QString &counter, const QStr
                 throw Error(database.LastErrorText());
             if (const auto reason = reasonAgainstCode(object.field(object.KeyFields), code))
                 throw Error(*reason);
-        } while (valueAs<int>(database.value(inUse, {code})) > 0);
+        } while (isTaken(code));
     });
     return code;
 }

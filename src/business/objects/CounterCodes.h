@@ -2,6 +2,7 @@
 
 #include <QString>
 
+#include <functional>
 #include <optional>
 
 class TAppObjDB;
@@ -21,5 +22,7 @@ public:
 
 /// The next code of `counter` that no record of the object's table has, since the user can't replace an
 /// automatic one; empty during a `WithoutAutomaticCodes`. Throws when there is none that fits, and the
-/// counter then stays.
-QString takeFreeCode(const TAppObjDB &object, const QString &counter, const QString &firstCode);
+/// counter then stays. `hasHistory` tells of a code whose deleted record has left something behind, which the
+/// next one would inherit.
+QString takeFreeCode(const TAppObjDB &object, const QString &counter, const QString &firstCode,
+                     const std::function<bool(const QString &)> &hasHistory = {});

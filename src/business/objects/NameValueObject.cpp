@@ -2,6 +2,7 @@
 
 #include "business/objects/TableObject.h"
 #include "foundation/company/Database.h"
+#include "foundation/company/SoleUse.h"
 #include "foundation/dictionary/FrameworkSchema.h"
 #include "foundation/installation/DesktopServices.h"
 #include "foundation/installation/NumberedTexts.h"
@@ -173,15 +174,13 @@ bool TAppObjDBFlat::LockRecord()
 bool TAppObjDBFlat::lockApplication()
 {
     TAppDatabase &database = GetAppDatabase();
-    const std::optional<int> users = database.CountConnectedUsers();
-    if (!users) {
-        database.ShowLastError();
+    QString others;
+    if (!guarded([&] { others = refusalWhileOthersAreIn(database); }))
         return false;
-    }
-    if (*users > 1 && database.EditingLocalSettings)
+    if (!others.isEmpty() && database.EditingLocalSettings)
         return true;
-    if (*users > 1 && !LockedMessage.isEmpty()) {
-        showWarning(LockedMessage);
+    if (!others.isEmpty() && !LockedMessage.isEmpty()) {
+        showWarning(LockedMessage + "\n\n" + others);
         return false;
     }
     if (!database.LockApplication()) {

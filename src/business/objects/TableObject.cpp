@@ -397,6 +397,14 @@ QList<TAppObjField *> TAppObjDB::fieldsToUpdate() const
     return fields;
 }
 
+QVariantList TAppObjDB::storedValuesOf(const QList<TAppObjField *> &fields)
+{
+    return GetDatabase()
+        .SelectRows("SELECT " + namesOf(fields).join(',') + " FROM " + TableName + where(boundKeyCondition()),
+                    keyValues())
+        .value(0);
+}
+
 bool TAppObjDB::takeOverMaintainedColumns()
 {
     QList<TAppObjField *> followed;
@@ -407,9 +415,7 @@ bool TAppObjDB::takeOverMaintainedColumns()
     }
     if (State() != osEdit || followed.isEmpty())
         return true;
-    const QString sql =
-        "SELECT " + namesOf(followed).join(',') + " FROM " + TableName + where(boundKeyCondition());
-    const QVariantList stored = GetDatabase().SelectRows(sql, keyValues()).value(0);
+    const QVariantList stored = storedValuesOf(followed);
     if (!succeeded(!GetDatabase().lastFailed()))
         return false;
     for (qsizetype index = 0; index < stored.size(); ++index) {
@@ -417,6 +423,29 @@ bool TAppObjDB::takeOverMaintainedColumns()
         followed[index]->RefreshControls();
     }
     return true;
+}
+
+bool TAppObjDB::takeOverUnchanged()
+{
+    QList<TAppObjField *> fields = prepared().fields;
+    fields.removeIf(
+        [this](TAppObjField *field) { return maintainedColumns_.contains(field->GetFieldName()); });
+    const QVariantList stored = State() == osEdit ? storedValuesOf(fields) : QVariantList();
+    QList<std::pair<TAppObjField *, QVariant>> changed;
+    for (qsizetype index = 0; index < stored.size(); ++index) {
+        TAppObjField *field = fields[index];
+        const QVariant value = convertValue(stored[index], field->GetDataType()).value_or(stored[index]);
+        if (sameValue(value, field->LoadedValue()))
+            continue;
+        if (field->differsFromLoaded())
+            return false;
+        changed.emplaceBack(field, value);
+    }
+    for (const auto &[field, value] : std::as_const(changed)) {
+        field->reset(value);
+        field->RefreshControls();
+    }
+    return !stored.isEmpty();
 }
 
 QString TAppObjDB::ifUnchanged(const QString &key) const

@@ -40,6 +40,10 @@ public:
     /// as they are stored.
     void addMaintainedColumns(const QStringList &names) { maintainedColumns_ << names; }
 
+    /// For an edit during which the program itself has saved the record: takes over what that has changed, so
+    /// that the edit can be saved as well. False, and nothing is taken over, where both have changed a field.
+    bool takeOverUnchanged();
+
     TCheckDeletes &GetDeleteChecks() { return deleteChecks_; }
     void AddDeleteCheck(const TCheckDelete &check) { deleteChecks_.AddCheck(check); }
     /// `CanDelete` for the present key, silent as the object is.
@@ -123,6 +127,8 @@ private:
     QString updateOf(const QList<TAppObjField *> &fields, const QString &condition) const;
     bool keepsItsKey();
     QString ifUnchanged(const QString &key) const;
+    /// Empty when the record has gone or can't be read.
+    QVariantList storedValuesOf(const QList<TAppObjField *> &fields);
     /// What the user sees after his save is then as it is stored.
     bool takeOverMaintainedColumns();
     bool writeNow();

@@ -7,6 +7,7 @@
 
 #include "business/ControlBinding.h"
 #include "foundation/dictionary/DictionaryTypes.h"
+#include "platform/values/DateSense.h"
 
 #include <QColor>
 #include <QKeySequence>
@@ -180,6 +181,7 @@ public:
     bool isReadable(const QVariant &cell) const;
 
     bool OfferToday = false; ///< the editor of an empty cell starts with today
+    DateCompletion Completion;
 };
 
 /// Its cells hold integers that the editor steps through.

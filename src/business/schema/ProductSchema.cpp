@@ -74,7 +74,7 @@ constexpr char UserPrefix[] = "XX";
 void TAppDictionaryVy::BuildSettings()
 {
     TAppDictionary::BuildSettings();
-    SetVersion("1.0194");
+    SetVersion("1.0195");
     SetLevel(20);
     SetKeyPrefix("PK");
     SetUserColumnPrefix(UserPrefix);

@@ -16,6 +16,7 @@ inline constexpr Row PceAchEnt[] = {
     Column{"aeDateLivr",      "Date",             12038},
     Column{"aeLivree",        varChar(1),         12039, Plain, "", &DeliveryStates},
     Column{"aeTransCpta",     dtBoolean,          12040},
+    Column{"aeCptaAvant",     dtBoolean,          20010},
     Column{"aeTrans",         dtBoolean,          12041},
     Column{"aeIDPrec",        "PieceID",          12042},
     Column{"aeIDNext",        "PieceID",          12043},

@@ -20,6 +20,7 @@ inline constexpr Row PceVenEnt[] = {
     Column{"veDateLivr",      "Date",             11421},
     Column{"veLivree",        varChar(1),         11465, Plain, "", &DeliveryStates},
     Column{"veTransCpta",     dtBoolean,          10191},
+    Column{"veCptaAvant",     dtBoolean,          20010},
     Column{"veTrans",         dtBoolean,          10192},
     Column{"veIDPrec",        "PieceID",          10193},
     Column{"veIDNext",        "PieceID",          10194},

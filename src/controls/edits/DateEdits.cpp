@@ -36,19 +36,6 @@ QString withSeparators(QString text)
     return text.insert(first, separator);
 }
 
-/// A day alone is one of this month.
-std::optional<QDate> readDate(QString text)
-{
-    if (text.endsWith(regional().dateSeparator))
-        text.chop(1);
-    if (text.size() <= 2) {
-        const QDate inThisMonth(today().year(), today().month(), text.toInt());
-        return inThisMonth.isValid() ? std::optional(inThisMonth) : std::nullopt;
-    }
-    const auto date = convertValue<QDate>(withSeparators(text));
-    return date && date->year() >= FirstYear ? date : std::nullopt;
-}
-
 /// The calendar's own pictures for the previous and the next month don't go with the program's.
 void drawAsArrow(QToolButton *button, Qt::ArrowType arrow)
 {
@@ -123,6 +110,25 @@ TEDateEdit::TEDateEdit(QWidget *parent) : TECustomEdit(parent)
     buttons().widget(0).setAccessibleName(tr("Calendrier"));
 }
 
+std::optional<QDate> TEDateEdit::dateIn(QString text) const
+{
+    const QChar separator = regional().dateSeparator;
+    if (text.endsWith(separator))
+        text.chop(1);
+    const QString written = withSeparators(text);
+    QStringList parts = written.split(separator);
+    if (regional().dateOrder == DateOrder::YearMonthDay)
+        std::ranges::reverse(parts);
+    std::optional<QDate> date;
+    if (parts.size() == 2)
+        date = Completion.complete(parts[0].toInt(), parts[1].toInt());
+    else if (text.size() <= 2)
+        date = Completion.complete(text.toInt());
+    else
+        date = convertValue<QDate>(written);
+    return date && date->isValid() && date->year() >= FirstYear ? date : std::nullopt;
+}
+
 QDateTime TEDateEdit::momentOf(const QString &text) const
 {
     const QString typed = text.trimmed();
@@ -130,7 +136,7 @@ QDateTime TEDateEdit::momentOf(const QString &text) const
         return moment_;
     if (typed.isEmpty())
         return {};
-    const QDate date = readDate(typed).value_or(DateOnError == deToday ? today() : moment_.date());
+    const QDate date = dateIn(typed).value_or(DateOnError == deToday ? today() : moment_.date());
     return date == moment_.date() ? moment_ : wallTime(date);
 }
 
@@ -164,7 +170,7 @@ void TEDateEdit::SetValue(const QVariant &value)
 bool TEDateEdit::refusesEntry()
 {
     const QString typed = text().trimmed();
-    if (typed.isEmpty() || typed == formatDate(moment_.date()) || readDate(typed))
+    if (typed.isEmpty() || typed == formatDate(moment_.date()) || dateIn(typed))
         return false;
     take(current(), false);
     if (hasFocus())

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "controls/edits/TextEdits.h"
+#include "platform/values/DateSense.h"
 #include "widgets/editing/Refusals.h"
 
 #include <QDateTimeEdit>
@@ -9,8 +10,8 @@ enum TDateOnError { deNull, deToday };
 
 /// A date that is typed or taken from a calendar (F4), and may be empty.
 ///
-/// The separators and this year can be left out: "0503" is the 5th of March. What was typed counts once
-/// the edit is left or asked for its value; a text that is no date then brings the last date back.
+/// The separators and the year can be left out: "0503" is the 5th of March. What was typed counts once the
+/// edit is left or asked for its value; a text that is no date then brings the last date back.
 class TEDateEdit : public TECustomEdit, public JudgedEntry {
     Q_OBJECT
 public:
@@ -18,6 +19,8 @@ public:
 
     /// With `deToday`, a text that is no date gives today.
     TDateOnError DateOnError = deNull;
+    /// Which year a date gets that is typed without one. Screens declare it with `Item::dateSense`.
+    DateCompletion Completion;
 
     /// Invalid when it is empty.
     QDate Date() const;
@@ -39,6 +42,7 @@ protected:
     void settle() override;
 
 private:
+    std::optional<QDate> dateIn(QString text) const;
     QDateTime momentOf(const QString &text) const;
     QDateTime current() const { return momentOf(text()); }
     void take(const QDateTime &moment, bool notify);

@@ -4,6 +4,7 @@
 #include "foundation/tools/ValueTools.h"
 #include "platform/Translation.h"
 #include "platform/values/Format.h"
+#include "platform/values/Regional.h"
 #include "widgets/Look.h"
 #include "widgets/cells/WholeNumber.h"
 #include "widgets/editing/EditKeys.h"
@@ -233,6 +234,16 @@ void TECurrencyEdit::focusInEvent(QFocusEvent *event)
     if (!typed_)
         showValue(true);
     TECustomEdit::focusInEvent(event);
+}
+
+void TECurrencyEdit::keyPressEvent(QKeyEvent *event)
+{
+    const bool isPadPoint =
+        event->modifiers() == Qt::KeypadModifier && (event->text() == u"." || event->text() == u",");
+    if (!isPadPoint)
+        return TECustomEdit::keyPressEvent(event);
+    QKeyEvent decimal(event->type(), event->key(), {}, QString(regional().decimalSeparator));
+    TECustomEdit::keyPressEvent(&decimal);
 }
 
 void TECurrencyEdit::paintEvent(QPaintEvent *event)

@@ -13,6 +13,7 @@ struct TypedNumber;
 /// It holds `Currency` for money and a double otherwise, and gives back what was set, with all its decimals,
 /// until the user types. What he types or pastes is judged whole, as a `TypedNumber`: one that it can't keep
 /// to the last digit is refused, and the former value stays. A typed number is brought within the bounds.
+/// The point of the numeric pad types the region's decimal separator.
 class TECurrencyEdit : public TECustomEdit, public IENumericControl, public JudgedEntry {
     Q_OBJECT
 public:
@@ -44,6 +45,7 @@ protected:
     void settle() override;
     void changeEvent(QEvent *event) override;
     void focusInEvent(QFocusEvent *event) override;
+    void keyPressEvent(QKeyEvent *event) override;
     /// Until the user goes to it, it shows all its digits however narrow it is.
     void paintEvent(QPaintEvent *event) override;
     /// Selects the whole number, not the digits on one side of its comma.

@@ -28,18 +28,22 @@ TypedNumber::TypedNumber(const QString &text)
     const QString decimal = QRegularExpression::escape(QString(regional().decimalSeparator));
     const QString thousands = QRegularExpression::escape(QString(regional().thousandsSeparator));
     // The class doesn't begin with a bare point: "[." would open a collating element.
-    const QString simple = "^([-+]?)([0-9]*)(?:[" + decimal + ",.]([0-9]*))?$";
-    const QString grouped = "^([-+]?)([1-9][0-9]{0,2}(?:" + thousands + "[0-9]{3})+)" + decimal + "([0-9]*)$";
+    const QString simple = "^([-+]?)([0-9]*)(?:([" + decimal + ",.])([0-9]*))?$";
+    const QString grouped =
+        "^([-+]?)([1-9][0-9]{0,2}(?:" + thousands + "[0-9]{3})+)(" + decimal + ")([0-9]*)$";
 
     auto parts = QRegularExpression(simple).match(bare);
     if (!parts.hasMatch())
         parts = QRegularExpression(grouped).match(bare);
-    readable = parts.hasMatch();
+    const bool maybeThousands = parts.captured(3) != QString(regional().decimalSeparator) &&
+                                parts.capturedLength(4) == 3 && !parts.captured(2).isEmpty() &&
+                                !parts.captured(2).startsWith('0');
+    readable = parts.hasMatch() && !maybeThousands;
     negative = parts.captured(1) == u"-";
     whole = parts.captured(2).remove(regional().thousandsSeparator);
     while (whole.startsWith('0'))
         whole.remove(0, 1);
-    fraction = parts.captured(3);
+    fraction = parts.captured(4);
 }
 
 QString TypedNumber::plain() const
@@ -53,7 +57,9 @@ QString TypedNumber::objection(int decimals) const
         return {};
     if (decimals == 0)
         return tr("Tapez un nombre entier, sans séparateur des milliers.");
-    return readable ? Format(tr("Tapez le nombre sans séparateur des milliers (décimales : %d au plus)."),
-                             decimals)
-                    : tr("Ceci ne se lit pas comme un nombre. Tapez-le sans séparateur des milliers.");
+    const QString reason =
+        readable ? Format(tr("Décimales admises : %d."), decimals) : tr("Ce nombre n'est pas clair.");
+    return reason + ' ' +
+           Format(tr("Le séparateur décimal est « %s » ; les milliers n'en ont pas."),
+                  QString(regional().decimalSeparator));
 }

@@ -96,6 +96,7 @@ CellEditor spinEditor(const QVariant &cell, const TreeSpinColumn &column)
 CellEditor dateEditor(const QVariant &cell, const TreeDateColumn &column)
 {
     auto *edit = new TEDateEdit;
+    edit->Completion = column.Completion;
     edit->SetValue(column.value(cell));
     CellEditor editor = editorOf(edit);
     if (column.OfferToday && isEmpty(cell))

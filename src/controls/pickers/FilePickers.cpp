@@ -4,6 +4,7 @@
 #include "foundation/installation/Paths.h"
 #include "platform/files/Files.h"
 #include "platform/messages/Prompts.h"
+#include "platform/values/Format.h"
 
 #include <QDir>
 #include <QKeyEvent>
@@ -58,7 +59,7 @@ void TEComboBoxFile::listFiles()
         busy.emplace();
     for (const QFileInfo &file : files) {
         const QString path = file.absoluteFilePath();
-        AddItem(path, showExtension_ ? file.fileName() : file.completeBaseName(), pictureOf(path));
+        AddItem(path, captionOf(file), pictureOf(path));
     }
 }
 
@@ -95,6 +96,11 @@ void TEComboBoxFile::SetValue(const QVariant &value)
 int TEComboBoxFile::pictureOf(const QString &path) const
 {
     return GetSysImageIndex(TESysImageList::shared(), path);
+}
+
+QString TEComboBoxFile::captionOf(const QFileInfo &file) const
+{
+    return showExtension_ ? file.fileName() : file.completeBaseName();
 }
 
 void TEComboBoxFile::showEvent(QShowEvent *event)
@@ -158,4 +164,12 @@ bool TEComboBoxReport::IsSystemReport(const QString &path) const
 int TEComboBoxReport::pictureOf(const QString &path) const
 {
     return IsSystemReport(path) ? DocumentPicture::DocSys : DocumentPicture::DocStd;
+}
+
+QString TEComboBoxReport::captionOf(const QFileInfo &file) const
+{
+    const QString name = TEComboBoxFile::captionOf(file);
+    const bool hasNamesake =
+        IsSystemReport(file.filePath()) && file.dir().exists(file.completeBaseName() + '.' + extensionStd_);
+    return hasNamesake ? Format(tr("%s (modèle d'origine)"), name) : name;
 }

@@ -2,6 +2,8 @@
 
 #include "controls/edits/ListEdits.h"
 
+class QFileInfo;
+
 enum TFileAttr {
     ftReadOnly = 1,
     ftHidden = 2,
@@ -48,6 +50,7 @@ public:
 
 protected:
     virtual int pictureOf(const QString &path) const;
+    virtual QString captionOf(const QFileInfo &file) const;
 
     void showEvent(QShowEvent *event) override;
     void keyPressEvent(QKeyEvent *event) override;
@@ -70,7 +73,8 @@ private:
     bool built_ = false;
 };
 
-/// The report models of a category: the user's own first, then those that were shipped.
+/// The report models of a category: the user's own first, then those that were shipped. Of two with one name,
+/// the caption tells which one was shipped.
 class TEComboBoxReport : public TEComboBoxFile {
     Q_OBJECT
 public:
@@ -90,6 +94,7 @@ public:
 
 protected:
     int pictureOf(const QString &path) const override;
+    QString captionOf(const QFileInfo &file) const override;
 
 private:
     void updateMask();

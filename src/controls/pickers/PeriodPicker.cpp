@@ -46,25 +46,49 @@ std::pair<QDate, QDate> datesOf(int code)
 } // namespace
 
 TEPickDateList::TEPickDateList(QWidget *parent, int imageIndex)
-    : TEImageEdit(parent), from_(today()), to_(today())
+    : TEImageEdit(parent), imageIndex_(imageIndex), from_(today()), to_(today())
 {
     setAccessibleName(tr("Période"));
-    CreatePeriods(imageIndex);
+    CreatePeriods();
     setMaxVisibleItems(count());
 }
 
-void TEPickDateList::CreatePeriods(int imageIndex)
+void TEPickDateList::CreatePeriods()
 {
+    createdOn_ = today();
     for (const auto &[code, caption] : NamedPeriods)
-        AddIntItem(code, LoadText(caption), imageIndex);
+        AddIntItem(code, LoadText(caption), imageIndex_);
     AddIntItem(Period::CurrentYear, formatDate(today(), LoadText(CurrentYearPattern).remove('\\')),
-               imageIndex);
+               imageIndex_);
     for (int monthsBack = 2; monthsBack <= 12; ++monthsBack) {
         const QDate day = today().addMonths(-monthsBack);
         const QString name = formatDate(day, "mmmm yyyy");
-        AddIntItem(int(dayZero().daysTo(day)), name.left(1).toUpper() + name.mid(1), imageIndex);
+        AddIntItem(int(dayZero().daysTo(day)), name.left(1).toUpper() + name.mid(1), imageIndex_);
     }
-    AddIntItem(Period::Custom, LoadText(CustomPeriod), imageIndex);
+    AddIntItem(Period::Custom, LoadText(CustomPeriod), imageIndex_);
+}
+
+void TEPickDateList::renewPeriods()
+{
+    if (createdOn_ == today())
+        return;
+    ClearItems();
+    CreatePeriods();
+    if (GetPeriod() == Period::Custom)
+        return;
+    // The dates stay, and get the name that they have now: what was today is yesterday.
+    const QStringList codes = Values();
+    const auto same = std::ranges::find_if(codes, [this](const QString &code) {
+        return code.toInt() != Period::Custom && datesOf(code.toInt()) == std::pair(from_, to_);
+    });
+    SetValueInt(same == codes.end() ? int(Period::Custom) : same->toInt());
+}
+
+void TEPickDateList::showPopup()
+{
+    if (!isDroppedDown())
+        renewPeriods();
+    TEImageEdit::showPopup();
 }
 
 int TEPickDateList::GetPeriod() const
@@ -103,6 +127,7 @@ void TEPickDateList::SelectPeriod(int code)
 
 void TEPickDateList::pick(const QString &value)
 {
+    renewPeriods(); // a letter or the wheel chooses from the closed list
     computeDates(value.toInt());
     SetValue(value);
     if (GetPeriod() != Period::Custom)

@@ -25,8 +25,8 @@ enum Code {
 
 /// A list of named periods that knows the first and the last day of the one chosen.
 ///
-/// It lists six named periods, the eleven months before the last one as of its creation, and "custom",
-/// which leaves both dates as they are.
+/// It lists six named periods, the eleven months before the last one, and "custom", which leaves both dates
+/// as they are. A list that stays open over midnight gets new names when it next drops down.
 class TEPickDateList : public TEImageEdit {
     Q_OBJECT
 public:
@@ -49,13 +49,18 @@ public:
     /// "custom".
     void linkDates(TEDateEdit &from, TEDateEdit &to);
 
+    void showPopup() override;
+
 protected:
     void pick(const QString &value) override;
 
 private:
-    void CreatePeriods(int imageIndex);
+    void CreatePeriods();
+    void renewPeriods();
     void computeDates(int code);
 
+    const int imageIndex_;
+    QDate createdOn_;
     QDate from_;
     QDate to_;
     QPointer<TEDateEdit> fromEdit_;

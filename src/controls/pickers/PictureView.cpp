@@ -148,6 +148,7 @@ void TEPictureView::reload()
     fitted_ = {};
     setAccessibleDescription(fileName_);
     update();
+    emit pictureChanged();
 }
 
 QSize TEPictureView::sizeHint() const
@@ -170,6 +171,8 @@ void TEPictureView::paintEvent(QPaintEvent *event)
         painter.setFont(large);
         painter.setPen(Qt::red);
         painter.drawText(contentsRect(), Qt::AlignCenter, "X");
+        painter.setFont(font());
+        painter.drawText(contentsRect(), Qt::AlignHCenter | Qt::AlignBottom | Qt::TextWordWrap, fileName_);
     } else if (!picture_.isNull()) {
         if (fitted_.isNull() || fitted_.devicePixelRatio() != devicePixelRatioF())
             fitted_ = fittedInto(picture_, contentsRect().size(), *this);

@@ -9,7 +9,7 @@
 /// The picture of a file in one folder, centred and reduced to fit. It is bound by the file's name.
 ///
 /// The file is found whatever its case. One that is missing or unreadable is no error: its name is kept, and
-/// a red cross shows in place of any picture.
+/// shows under a red cross in place of any picture.
 class TEPictureView : public DataControl<QFrame> {
     Q_OBJECT
 public:
@@ -33,6 +33,10 @@ public:
     void SetValue(const QVariant &value) override { SetFileName(shownText(value)); }
 
     QSize sizeHint() const override;
+
+signals:
+    /// Another picture shows, or none.
+    void pictureChanged();
 
 protected:
     void resizeEvent(QResizeEvent *event) override;

@@ -2,6 +2,7 @@
 
 #include "accounting/SharedTexts.h"
 #include "accounting/formats/FileFormat.h"
+#include "accounting/transfer/LeftBehind.h"
 #include "business/SharedTexts.h"
 #include "controls/edits/ButtonEdits.h"
 #include "controls/edits/CheckAndRadio.h"
@@ -9,6 +10,7 @@
 #include "foundation/installation/Paths.h"
 #include "foundation/installation/ProgramFacts.h"
 #include "foundation/options/Options.h"
+#include "platform/Translation.h"
 #include "platform/messages/Prompts.h"
 #include "printing/window/CriteriaPanel.h"
 #include "screens/options/OptionsDialog.h"
@@ -39,6 +41,15 @@ constexpr TextId OtherWindowsAreOpen{10806};
 
 constexpr int CriteriaHelp = 351;
 
+bool takesLeftBehindAlong(const Selection &selection)
+{
+    const QStringList records = leftBehind(selection);
+    return !records.isEmpty() &&
+           confirm(tr("Antérieurs à cette période, et dans aucun transfert :") + "\n\n" + listed(records) +
+                       "\n\n" + tr("Les transférer aussi, à leur propre date ?"),
+                   Answer::No);
+}
+
 bool succeeded(Outcome outcome)
 {
     if (outcome == Outcome::JournalMissing)
@@ -57,6 +68,8 @@ void TfrmDTransfCptaVy::InitCategory()
 void TfrmDTransfCptaVy::CreateControls()
 {
     TfrmNPrint::CreateControls();
+    for (const char *bound : {"DateDu", "DateAu"})
+        findChild<TEDateEdit *>(bound)->Completion.sense = DateSense::Past;
     SetPeriodCode(Period::PreviousMonth);
     setHelpContext(GetTabPanel(), CriteriaHelp);
     addCommand(*InitAction(ActionList(), {"actTransfert", LoadText(TransferCommand), Picture::Validate,
@@ -180,9 +193,12 @@ bool TfrmDTransfCptaVy::Execute()
     }
     if (!confirmRefusals(*this, tr("Continuer ainsi ?"), &GetTabPanel()))
         return false;
+    Selection chosen = selection();
+    if (!guarded([&] { chosen.alsoLeftBehind = takesLeftBehindAlong(chosen); }))
+        return false;
     // The pages of an earlier preview show what is about to be marked.
     criterionEdited(nullptr);
-    return succeeded(runTransfer(selection(), formatId(), file_->text()));
+    return succeeded(runTransfer(chosen, formatId(), file_->text()));
 }
 
 bool TfrmDTransfCptaVy::LoadModel()

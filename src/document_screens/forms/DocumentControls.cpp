@@ -28,6 +28,11 @@ constexpr TextId ReturnedOn{11533};
 constexpr int CustomerContacts = 1;
 constexpr int SupplierContacts = 3;
 
+void todayOnError(TEDateEdit &edit)
+{
+    edit.DateOnError = deToday;
+}
+
 } // namespace
 
 Item HeaderItems::operator()(const QString &name) const
@@ -40,9 +45,15 @@ Item HeaderItems::shown(const QString &name) const
     return Form::shown(document_.MapFieldEnt(name));
 }
 
-Item HeaderItems::date(const QString &name) const
+Item HeaderItems::documentDate() const
 {
-    return (*this)(name).with<TEDateEdit>([](TEDateEdit &edit) { edit.DateOnError = deToday; });
+    return (*this)("veDate").dateSense(DateSense::Past).with<TEDateEdit>(todayOnError);
+}
+
+Item HeaderItems::comingDate(const QString &name) const
+{
+    return (*this)(name).dateSense(DateSense::Coming,
+                                   [&document = document_] { return document.pe().Date.date(); });
 }
 
 Item HeaderItems::deliveryDate() const
@@ -50,7 +61,7 @@ Item HeaderItems::deliveryDate() const
     const TextId caption = document_.kind().isReturn() ? ReturnedOn
                            : document_.IsVente()       ? DeliveredOn
                                                        : Text::Receipt;
-    return date("veDateLivr").caption(LoadText(caption));
+    return comingDate("veDateLivr").caption(LoadText(caption)).with<TEDateEdit>(todayOnError);
 }
 
 Item HeaderItems::attachedFile() const

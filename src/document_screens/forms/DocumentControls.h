@@ -16,8 +16,9 @@ public:
 
     Form::Item operator()(const QString &name) const;
     Form::Item shown(const QString &name) const;
-    /// An entry that is no date gives today.
-    Form::Item date(const QString &name) const;
+    Form::Item documentDate() const;
+    /// One that doesn't come before the document's.
+    Form::Item comingDate(const QString &name) const;
     Form::Item deliveryDate() const;
     Form::Item attachedFile() const;
     Form::Item vatCode(const QString &name) const;

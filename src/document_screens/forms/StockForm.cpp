@@ -36,7 +36,7 @@ void TfrmNDFPceStk::CreateControls()
 Item TfrmNDFPceStk::declareHeader()
 {
     const HeaderItems ve(document());
-    return Stack{Row{ve("veNumero").caption(tr("Numéro")).width(14), ve.date("veDate"), ve.attachedFile()}};
+    return Stack{Row{ve("veNumero").caption(tr("Numéro")).width(14), ve.documentDate(), ve.attachedFile()}};
 }
 
 void TfrmNDFPceStk::SetStandardColumns()

@@ -16,9 +16,12 @@
 #include "document_screens/SharedTexts.h"
 #include "document_screens/forms/ColumnArrangements.h"
 #include "document_screens/forms/DocumentFormKinds.h"
+#include "document_screens/forms/VatDialogs.h"
+#include "documents/SharedTexts.h"
 #include "documents/base/DocumentVat.h"
 #include "documents/kinds/Orders.h"
 #include "documents/trade/Deposits.h"
+#include "documents/trade/FormerRates.h"
 #include "documents/trade/StoredDocuments.h"
 #include "documents/trade/TradeDocument.h"
 #include "foundation/installation/ProgramFacts.h"
@@ -41,7 +44,6 @@ namespace {
 
 constexpr TextId VatAndSurcharge{10528};
 constexpr TextId WithMarginsItem{10533};
-constexpr TextId AlreadyInAccounts{12768};
 constexpr TextId Collected{12777};
 constexpr TextId Paid{12778};
 
@@ -78,10 +80,26 @@ void putForward(TECurrencyEdit &amount)
     amount.setPalette(colours);
 }
 
+void showAsLink(TELabel &label)
+{
+    label.setCursor(Qt::PointingHandCursor);
+    label.setForegroundRole(QPalette::Link);
+    label.hide();
+}
+
 /// In a narrow window the page scrolls rather than squeeze this edit.
 void keepLegible(QWidget &edit)
 {
     edit.setMinimumWidth(editSize(edit, AmountWidth).width());
+}
+
+/// What the document turns down there.
+void tellObjectionsAbove(QWidget &edit)
+{
+    auto &control = dynamic_cast<IEDataControl &>(edit);
+    control.SetOnExit([&edit, store = control.GetOnExit()](QObject *sender) {
+        tellErrorsAsRefusals(edit, [&] { fireEvent(store, sender); });
+    });
 }
 
 TEdxTreeList &viewOf(RowList &rows, const QString &name, QWidget &parent)
@@ -169,10 +187,9 @@ void TfrmNDFPceAchVte::CreateControls()
     buttonsLayout().insertWidget(position, untaxedCarriage_);
     keepDisabledTextReadable(*this);
 
-    auto &party = dynamic_cast<IEDataControl &>(*bteClient);
-    party.SetOnExit([this, store = party.GetOnExit()](QObject *edit) {
-        tellErrorsAsRefusals(*bteClient, [&] { fireEvent(store, edit); });
-    });
+    tellObjectionsAbove(*bteClient);
+    if (QWidget *validity = findChild<QWidget *>("veValidite"))
+        tellObjectionsAbove(*validity);
 
     document().OnUpdatePceRE = [this](TVyPce &) { OnRegimeChanged(); };
     document().OnTiersChange = [this](TVyPceAchVte &) { OnTiersChanged(); };
@@ -183,6 +200,9 @@ void TfrmNDFPceAchVte::CreateControls()
     document().OnTiersNotice = [this](const QString &notice) {
         tiersNotice_ = notice;
         showStanding();
+    };
+    document().OnTiersDeclined = [this](const QString &code) {
+        tellRefusal(*bteClient, code, Format(tr("%s n'a pas été accepté : vous avez répondu Non."), code));
     };
 }
 
@@ -195,7 +215,7 @@ Item TfrmNDFPceAchVte::declareHeader()
                            .displayColumn = "mrLibelle"};
     return Stack{
         Row{declareThirdParty(),
-            Stack{Row{ve("veNumero").caption(tr("Numéro")).width(DocumentWidth).bold(), ve.date("veDate")},
+            Stack{Row{ve("veNumero").caption(tr("Numéro")).width(DocumentWidth).bold(), ve.documentDate()},
                   dropDown(document().pe().mrID.name(), terms).caption(tr("Mode de règlement")).stretch(),
                   declareStates()}
                 .stretch(0)}};
@@ -236,7 +256,7 @@ Items TfrmNDFPceAchVte::declareStates()
     if (GetFormId() == DocType::SalesQuote)
         states.push_back(
             Row{ve("veEtat").caption(tr("Etat")).as<TEImageEdit>().with<TEImageEdit>(fillQuoteStates),
-                ve("veValidite").caption(tr("Validité"))});
+                ve.comingDate("veValidite").caption(tr("Validité"))});
     if (document().kind().isOwed())
         states.push_back(paidState());
     if (document().IsVente())
@@ -275,8 +295,9 @@ Item TfrmNDFPceAchVte::declareFooter()
     const Item taxes = Stack{amount(pe.MontHTNet.name()), vat.readOnly(), amount(pe.IRPFMt.name()).readOnly(),
                              amount(pe.MontTTC.name()).bold()}
                            .stretch(0);
-    const Item toPay = Stack{amount(pe.AcomptePr.name()), amount(pe.Acompte.name()), spacer(),
-                             amount(pe.NetPayer.name()).readOnly().with<TECurrencyEdit>(putForward)}
+    const Item toPay = Stack{amount(pe.AcomptePr.name()), amount(pe.Acompte.name()),
+                             make({}, formerRates_).named("formerRates").wide().with<TELabel>(showAsLink),
+                             spacer(), amount(pe.NetPayer.name()).readOnly().with<TECurrencyEdit>(putForward)}
                            .stretch(0);
     return Stack{Row{goods, spacer(), taxes, spacer(), toPay}};
 }
@@ -361,6 +382,7 @@ void TfrmNDFPceAchVte::SetupAfterLoad()
     lock_.release();
     tiersNotice_.clear();
     lostPayments_.clear();
+    freedMoney_.clear();
     TfrmNDFPce::SetupAfterLoad();
     OnRegimeChanged();
     updateEnabled();
@@ -389,9 +411,9 @@ void TfrmNDFPceAchVte::updateEnabled()
 void TfrmNDFPceAchVte::showStanding()
 {
     const bool locked = isLocked() || viewOnly_;
-    QStringList notices{QString(lostPayments_).replace('\n', ' '), tiersNotice_};
+    QStringList notices{QString(lostPayments_).replace('\n', ' '), freedMoney_, tiersNotice_};
     if (state() == osEdit && document().pe().TransCpta.isOn())
-        notices.prepend(LoadText(AlreadyInAccounts));
+        notices.prepend(LoadText(Text::AlreadyInAccounts));
     notices.removeAll(QString());
     if (locked || notices.isEmpty())
         standing_->say(standingOf(document(), locked));
@@ -433,6 +455,23 @@ void TfrmNDFPceAchVte::taxFirstCarriage()
     pe.PortTvID.set(codes.size() == 1 ? *codes.begin() : document().GetTVAIdDef());
 }
 
+/// Tells of what was copied from a document with other rates, and leads to where they are changed.
+void TfrmNDFPceAchVte::showFormerRates()
+{
+    const FormerRates former = formerRatesOf(document());
+    const bool told =
+        !former.isEmpty() && !viewOnly_ && VATChangeAllowed(document()) && needsPresentRates(document());
+    formerRates_->setVisible(told);
+    if (!told)
+        return;
+    const bool emptied = former.codes.isEmpty();
+    formerRates_->setText(emptied ? Format(tr("Cette TVA n'existe plus : %s"), tr("Taux de TVA"))
+                                  : Format(tr("La TVA a changé : %s"), LoadText(UpdateRatesCommand)));
+    formerRates_->OnClick = [this, emptied](QObject *) {
+        openDialog(emptied ? exchangeVatCodes : updateVatRates);
+    };
+}
+
 void TfrmNDFPceAchVte::DataChanged()
 {
     TfrmNDFPce::DataChanged();
@@ -442,6 +481,8 @@ void TfrmNDFPceAchVte::DataChanged()
         taxFirstCarriage();
     if (untaxedCarriage_)
         untaxedCarriage_->setVisible(!isLocked() && carriageIsUntaxed(document()));
+    if (formerRates_)
+        showFormerRates();
 }
 
 void TfrmNDFPceAchVte::StateChanged()

@@ -60,6 +60,7 @@ private:
 
     void enable(const QString &field, bool enabled);
     void updateEnabled();
+    void tellFreedMoney();
     void showStanding();
     void OnTiersChanged();
     void UpdateAcompteEdits();
@@ -72,6 +73,7 @@ private:
     QString thirdParty() const;
     int thirdPartyScreen() const;
     std::function<void()> onceSaved(std::function<void()> command);
+    void openDialog(void (*dialog)(TVyPceAchVte &));
     QList<ActionSpec> dialogCommands();
     QList<ListCommand> scheduleCommands();
     QList<ListCommand> depositCommands();
@@ -82,9 +84,12 @@ private:
     QWidget *bteClient = nullptr;
     CornerLabel *standing_ = nullptr;
     QString lostPayments_; ///< by the changes that aren't saved yet
+    QString freedMoney_;   ///< that a save has taken off the document, and waits to be allocated
     QString tiersNotice_;  ///< of the customer who has been chosen since the document was loaded
     TELabel *untaxedCarriage_ = nullptr;
     void taxFirstCarriage();
+    TELabel *formerRates_ = nullptr; ///< null in a deposit document
+    void showFormerRates();
 
     ControlLock lock_;
     WindowId depositPicker_ = WindowId::None;

@@ -13,10 +13,12 @@
 #include "foundation/company/Database.h"
 #include "foundation/installation/PictureLibrary.h"
 #include "platform/messages/Prompts.h"
+#include "platform/values/Format.h"
 #include "printing/catalogue/OpenPrintScreen.h"
 #include "screens/windows/RelatedScreens.h"
 #include "settlements/due_dates/Schedule.h"
 #include "settlements/due_dates/ScheduleRows.h"
+#include "settlements/payments/UnallocatedMoney.h"
 #include "settlements/remittances/Remittance.h"
 
 namespace {
@@ -100,17 +102,18 @@ void TfrmNDFPceAchVte::BuildActions()
               {.group = TNavigatorFormAction::SideBarOnly});
 }
 
+/// A button leaves the focus where it is, so what is being typed hasn't reached the document yet.
+void TfrmNDFPceAchVte::openDialog(void (*dialog)(TVyPceAchVte &))
+{
+    commitEditors();
+    commitFocusedControl();
+    dialog(document());
+    OnRegimeChanged();
+}
+
 QList<ActionSpec> TfrmNDFPceAchVte::dialogCommands()
 {
-    // A button leaves the focus where it is, so what is being typed hasn't reached the document yet.
-    const auto on = [this](void (*command)(TVyPceAchVte &)) {
-        return [this, command] {
-            commitEditors();
-            commitFocusedControl();
-            command(document());
-            OnRegimeChanged();
-        };
-    };
+    const auto on = [this](void (*dialog)(TVyPceAchVte &)) { return [this, dialog] { openDialog(dialog); }; };
     const bool deposit = document().IsPceAcompte();
     const auto ratesMayChange = enabledWhen([this] { return !viewOnly_ && VATChangeAllowed(document()); });
 
@@ -161,11 +164,21 @@ void TfrmNDFPceAchVte::addDoubts(Doubts &doubts)
 bool TfrmNDFPceAchVte::PostData()
 {
     const auto before = valueAs<Currency>(advanceOf(document()).loaded());
+    const bool losesPayments = !lostPayments_.isEmpty();
     if (!TfrmNDFPce::PostData())
         return false;
     lostPayments_.clear();
+    if (losesPayments)
+        guarded([this] { tellFreedMoney(); });
     guarded([&] { ProposeDocumentPayment(document(), this, before); });
     return true;
+}
+
+void TfrmNDFPceAchVte::tellFreedMoney()
+{
+    const QStringList waiting = unallocatedMoney(document().side(), thirdParty());
+    freedMoney_ = waiting.isEmpty() ? QString() : Format(tr("À affecter : %s."), waiting.join("; "));
+    showStanding();
 }
 
 void ProposeDocumentPayment(TVyPceAchVte &document, const TfrmNavigator *form, Currency before)

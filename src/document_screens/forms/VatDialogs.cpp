@@ -1,6 +1,5 @@
 #include "document_screens/forms/VatDialogs.h"
 
-#include "business/company/ProductParameters.h"
 #include "controls/commands/SpeedButtons.h"
 #include "controls/edits/CheckAndRadio.h"
 #include "controls/edits/ListEdits.h"
@@ -8,6 +7,8 @@
 #include "controls/panels/PlainControls.h"
 #include "document_screens/SharedTexts.h"
 #include "document_screens/forms/DocumentControls.h"
+#include "documents/arithmetic/PricesAndRates.h"
+#include "documents/trade/FormerRates.h"
 #include "documents/trade/TradeDocument.h"
 #include "foundation/options/Options.h"
 #include "platform/messages/Prompts.h"
@@ -41,9 +42,12 @@ Item figure(const QString &text)
     return control(label).width(Width);
 }
 
-Item percentage(double rate)
+/// The surcharge follows where there is one: "21,00 + 5,20 %".
+Item percentage(TaxRates rates)
 {
-    return figure(formatNumber(rate, TwoDecimals) + " %");
+    const QString surcharge =
+        rates.surcharge == 0 ? QString() : " + " + formatNumber(rates.surcharge, TwoDecimals);
+    return figure(formatNumber(rates.vat, TwoDecimals) + surcharge + " %");
 }
 
 class TfrmPceTVA : public TfrmDialog {
@@ -205,14 +209,16 @@ protected:
     Item rowOf(const TRecapTVAItem &item) override
     {
         const QString code = QString::number(item.code);
-        const double present = GetAppParamsVy().vatRate(item.code);
+        const TaxRates present{TTva().GetRate(item.code),
+                               document_.UseRE() ? TTva().GetRateRE(item.code) : 0};
         auto *box = boxes_[item.code] = new TECheckBox;
-        box->setChecked(item.rates.vat != present);
+        box->setChecked(former_.codes.contains(item.code));
         return Row{control(LoadText(RateCaption) + ' ' + code, box).named("code" + code).stretch(),
-                   percentage(item.rates.vat), percentage(present)};
+                   percentage(document_.ratesOf(item.code)), percentage(present)};
     }
 
 private:
+    const FormerRates former_ = formerRatesOf(document_);
     QMap<int, TECheckBox *> boxes_;
 };
 
@@ -237,7 +243,7 @@ protected:
         auto *list = lists_[item.code] = new TEImageEdit;
         fillVatCodes(*list, document_);
         list->SetValueInt(item.code);
-        return Row{percentage(item.rates.vat).width(7).caption(FormatText(ReplaceCode, item.code)),
+        return Row{percentage({.vat = item.rates.vat}).width(7).caption(FormatText(ReplaceCode, item.code)),
                    control(LoadText(ReplaceBy), list).unit("%").named("code" + QString::number(item.code))};
     }
 

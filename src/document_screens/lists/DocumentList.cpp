@@ -7,9 +7,11 @@
 #include "documents/base/StoredHeader.h"
 #include "foundation/data_sets/DataSet.h"
 #include "platform/messages/Prompts.h"
+#include "platform/values/Format.h"
 #include "screens/dialogs/RecordKindDialog.h"
 #include "screens/windows/RelatedScreens.h"
 #include "screens/windows/ScreenRegistry.h"
+#include "screens/windows/SelectedRecords.h"
 
 #include <QScopeGuard>
 
@@ -121,9 +123,10 @@ int TfrmNDLPce::GetRecordFormId() const
 
 int TfrmNDLPce::GetPrintFormId() const
 {
-    if (currentKind_ != -1)
-        return currentKind_;
-    return GetFilterId() != -1 ? GetFilterId() : GetFormId();
+    if (currentKind_ == -1)
+        return GetFilterId() != -1 ? GetFilterId() : GetFormId();
+    const int row = rowInHand();
+    return row == GetDataSet().currentRow() ? currentKind_ : kindIn(headerValue("Type", row));
 }
 
 bool TfrmNDLPce::CanAppend() const
@@ -153,6 +156,48 @@ const ObjDataClass *TfrmNDLPce::DataObjectClassFor(const QVariant &key)
 {
     const bool isStored = !isNothing(key) && DocumentExists(family_, key);
     return FindObjDataClass(isStored ? storedKindOf(family_, key) : Screen::recordOf(GetFormId()));
+}
+
+// Printing
+
+int TfrmNDLPce::rowInHand() const
+{
+    const int current = GetDataSet().currentRow();
+    return Grid().SelectedCount() == 0 || Grid().isSelected(current) ? current
+                                                                     : Grid().SelectedRows().first();
+}
+
+SelectedRecords TfrmNDLPce::recordsToPrint() const
+{
+    SelectedRecords records = TfrmNDList::recordsToPrint();
+    if (records.keys.isEmpty())
+        return records;
+    const int kind = GetPrintFormId();
+    QVariantList ofKind;
+    for (qsizetype i = 0; const int row : Grid().SelectedRows()) {
+        if (kindIn(headerValue("Type", row)) == kind)
+            ofKind << records.keys[i];
+        ++i;
+    }
+    if (ofKind.size() < records.keys.size())
+        records.inWords = Format(tr("Seulement %d des %d pièces sélectionnées : les autres, d'un autre type, "
+                                    "s'impriment à part"),
+                                 ofKind.size(), records.keys.size());
+    records.keys = ofKind;
+    return records;
+}
+
+QStringList TfrmNDLPce::GetPrintParamNames() const
+{
+    return TfrmNDList::GetPrintParamNames() + QStringList{"DocDu", "DocAu"};
+}
+
+QVariantList TfrmNDLPce::GetPrintParamValues() const
+{
+    // A single one is proposed as its form does it.
+    const bool isOne = currentKind_ != -1 && Grid().SelectedCount() < 2;
+    const QVariant number = isOne ? headerValue("Numero", rowInHand()) : QVariant();
+    return TfrmNDList::GetPrintParamValues() + QVariantList{number, number};
 }
 
 // Commands

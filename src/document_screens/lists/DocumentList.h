@@ -47,6 +47,9 @@ protected:
     QString column(const QString &name) const;
     /// Of the current document, by such a name. It must be among the default columns, hidden or shown.
     QVariant headerValue(const QString &name) const;
+    /// Of the documents that the user has selected, the one that commands for a single one take: the current
+    /// one, unless he has taken just that out of his selection.
+    int rowInHand() const;
     template <class... Roles>
     bool currentIs(Roles... roles) const
     {
@@ -67,9 +70,13 @@ protected:
     bool DoDelete() override;
     bool DeleteRecord(const QVariant &key) override;
     bool deletesByDefault() const override;
+    SelectedRecords recordsToPrint() const override;
+    QStringList GetPrintParamNames() const override;
+    QVariantList GetPrintParamValues() const override;
+
+    QVariant headerValue(const QString &name, int row) const;
 
 private:
-    QVariant headerValue(const QString &name, int row) const;
     bool mayCopy() const;
 
     const DocFamily family_;

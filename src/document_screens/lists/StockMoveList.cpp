@@ -140,15 +140,17 @@ QStringList TfrmNDLMvtStock::wantedOrigins() const
 
 QStringList TfrmNDLMvtStock::GetPrintParamNames() const
 {
-    return {"DateDu",  "DateAu",     "ArticleDu",  "ArticleAu", "DepotDu",
-            "DepotAu", "TypePceVte", "TypePceAch", "TypePceStk"};
+    return TfrmNDList::GetPrintParamNames() + QStringList{"DateDu",     "DateAu",     "ArticleDu",
+                                                          "ArticleAu",  "DepotDu",    "DepotAu",
+                                                          "TypePceVte", "TypePceAch", "TypePceStk"};
 }
 
 QVariantList TfrmNDLMvtStock::GetPrintParamValues() const
 {
-    return {toValue(from_->Date()), toValue(to_->Date()), codeIn(articleFrom_),
-            codeIn(articleTo_),     codeIn(depotFrom_),   codeIn(depotTo_),
-            isTicked(sales_),       isTicked(purchases_), isTicked(stock_)};
+    return TfrmNDList::GetPrintParamValues() +
+           QVariantList{toValue(from_->Date()), toValue(to_->Date()), codeIn(articleFrom_),
+                        codeIn(articleTo_),     codeIn(depotFrom_),   codeIn(depotTo_),
+                        isTicked(sales_),       isTicked(purchases_), isTicked(stock_)};
 }
 
 // The rows

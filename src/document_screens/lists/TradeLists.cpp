@@ -1,18 +1,22 @@
 #include "document_screens/lists/TradeLists.h"
 
 #include "controls/edits/ButtonEdits.h"
+#include "controls/grids/ListGrid.h"
 #include "controls/panels/PlainControls.h"
 #include "controls/pickers/PeriodPicker.h"
 #include "document_screens/SharedTexts.h"
 #include "document_screens/payments/DocumentPayments.h"
 #include "document_screens/payments/SettlementScreens.h"
 #include "documents/kinds/Orders.h"
+#include "documents/trade/Chronology.h"
 #include "documents/trade/StoredDocuments.h"
+#include "platform/values/Format.h"
 #include "printing/SharedTexts.h"
 #include "printing/catalogue/OpenPrintScreen.h"
 #include "screens/search/MarkedConditions.h"
 #include "screens/windows/RelatedScreens.h"
 #include "screens/windows/ScreenRegistry.h"
+#include "screens/windows/SelectedRecords.h"
 #include "settlements/third_parties/StoredParties.h"
 
 namespace {
@@ -51,6 +55,21 @@ ActionSpec actionFor(const QString &name, const Command &command, std::function<
 }
 
 } // namespace
+
+QString TfrmNDLPceAchVte::GetDeleteConfirmText() const
+{
+    QList<int> documents;
+    for (const QVariant &key : selectedKeys())
+        documents << valueAs<int>(key);
+    const QString question = TfrmNDLPce::GetDeleteConfirmText();
+    const QStringList declared = possiblyDeclared(side(), documents);
+    return declared.isEmpty() ? question
+                              : question + "\n\n" +
+                                    Format(tr("Peut-être déjà déclaré : %s. Le registre de TVA de ce mois "
+                                              "change, et il manquera un "
+                                              "numéro à la série. Un avoir annule une facture sans cela."),
+                                           declared.join(", "));
+}
 
 const TradeSide &TfrmNDLPceAchVte::side() const
 {
@@ -229,9 +248,16 @@ QString TfrmNDLPceAchVte::currentThirdParty() const
 
 void TfrmNDLPceAchVte::mail()
 {
-    if (!currentDocumentExists())
-        return;
-    const QVariantList stored = StoredDocuments(side()).row("veNumero, veMail", valueAs<int>(GetKey()));
-    MailPrintScreen(GetPrintFormId(), {"DocDu", "DocAu"}, {stored.value(0), stored.value(0)},
-                    valueAs<QString>(stored.value(1)));
+    const QVariant key = keyOfRow(rowInHand());
+    if (!DocumentExists(DocumentFamily(), key))
+        return Refresh();
+    const QVariantList stored = StoredDocuments(side()).row("veNumero, veMail", valueAs<int>(key));
+    const auto number = valueAs<QString>(stored.value(0));
+    SelectedRecords document{
+        .table = side().documentTable, .keyColumn = side().documentColumn("ID"), .keys = {key}};
+    if (const int count = Grid().SelectedCount(); count > 1)
+        document.inWords = Format(tr("Des %d pièces sélectionnées, une seule est envoyée : %s %s"), count,
+                                  findDocumentKind(GetPrintFormId())->name(), number);
+    MailPrintScreen(GetPrintFormId(), {SelectedRecords::PrintParameter, "DocDu", "DocAu"},
+                    {QVariant::fromValue(document), number, number}, valueAs<QString>(stored.value(1)));
 }

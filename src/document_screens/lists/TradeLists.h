@@ -36,6 +36,8 @@ protected:
     void CreateControls() override;
     void OpenList() override;
     void RowChanged() override;
+    /// Names those that may have been declared.
+    QString GetDeleteConfirmText() const override;
 
 private:
     const TradeSide &side() const;

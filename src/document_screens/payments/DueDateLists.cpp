@@ -84,7 +84,7 @@ void TfrmNDLEcheances::CreateControls()
                                 button(*InitAction(ActionList(), {"actApplyFilter", LoadText(RefreshCaption),
                                                                   Picture::Refresh, refresh}))}}});
     period->linkDates(*dDeb, *dFin);
-    period->SelectPeriod(Period::CurrentYear);
+    period->SetPeriod(Period::Custom);
     period->OnPeriodChange = [this, period](QObject *) {
         if (period->GetPeriod() != Period::Custom)
             RefreshList();
@@ -122,9 +122,17 @@ void TfrmNDLEcheances::RowChanged()
     CurrentSettled = valueAs<bool>(currentValue("ehSoldee"));
 }
 
+QStringList TfrmNDLEcheances::GetPrintParamNames() const
+{
+    const QMap<int, QString> states{
+        {Paid, "CheckEchReglees"}, {Open, "CheckEchNonReglees"}, {WrittenOff, "CheckEchForcees"}};
+    return TfrmNDLSettlement::GetPrintParamNames() +
+           QStringList{"DateDu", "DateAu", states.value(GetFilterId(), "CheckEchToutes")};
+}
+
 QVariantList TfrmNDLEcheances::GetPrintParamValues() const
 {
-    return {thirdPartyFilter(), thirdPartyFilter(), dDeb->GetValue(), dFin->GetValue()};
+    return TfrmNDLSettlement::GetPrintParamValues() + QVariantList{dDeb->GetValue(), dFin->GetValue(), true};
 }
 
 void TfrmNDLEcheances::NotifyDataChanged()

@@ -46,7 +46,7 @@ protected:
     void ApplyFilterTab() override;
     void RowChanged() override;
     int GetPrintFormId() const override { return kind_.printId; }
-    QStringList GetPrintParamNames() const override { return {"ClientDu", "ClientAu", "DateDu", "DateAu"}; }
+    QStringList GetPrintParamNames() const override;
     QVariantList GetPrintParamValues() const override;
 
 private:

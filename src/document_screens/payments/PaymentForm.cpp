@@ -74,7 +74,8 @@ void TfrmNDFRgl::CreateControls()
                          .caption(LoadText(screens_.thirdPartyName))
                          .into(thirdParty_),
                      shown("fldNomTiers").noCaption().stretch()},
-                 Row{field("rgDate"), field("rgMontant")}, Row{field("rgTypeReg"), dropDown("rgbqID", banks)},
+                 Row{field("rgDate").dateSense(DateSense::Past), field("rgMontant")},
+                 Row{field("rgTypeReg"), dropDown("rgbqID", banks)},
                  gridWithCommands(*dueDates_, allocationMenu()),
                  Row{make({}, lblValDocs).named("lblValDocs").wide().stretch(),
                      make({}, lblSoldeDocs).named("lblSoldeDocs").stretch(),
@@ -278,6 +279,13 @@ bool TfrmNDFRgl::AfterCopyRecord(const QVariant &)
     payment().field("rgbqID").SetValue(nullValue());
     UpdateFooter();
     return true;
+}
+
+bool TfrmNDFRgl::PostData()
+{
+    const bool asks = payment().changesWhatTheAccountsHold() && payment().CanUnlockTransferred();
+    return (!asks || confirm(LoadText(AlreadyInAccounts) + "\n\n" + tr("Enregistrer ainsi ?"), Answer::No)) &&
+           TfrmNDForm::PostData();
 }
 
 void TfrmNDFRgl::NotifyDataChanged()

@@ -29,6 +29,7 @@ public:
     bool CheckTiers(const QString &code, bool set);
 
     bool IsEditingInPlace() const override;
+    bool PostData() override;
     void NotifyDataChanged() override;
     bool KeyDown(QKeyEvent &key) override;
     QSize sizeHint() const override;
@@ -45,6 +46,8 @@ protected:
     void WMDataChanged(const WM_DATACHANGED &message) override;
     void StateChanged() override;
     bool DoDelete() override;
+    QStringList GetPrintParamNames() const override { return {SelectedRecords::PrintParameter}; }
+    QVariantList GetPrintParamValues() const override { return {QVariant::fromValue(shownRecord())}; }
     /// Date, amount, means and bank stay as they are once the accounts or a remittance hold the payment.
     virtual void ApplyLock();
 

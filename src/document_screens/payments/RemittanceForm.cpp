@@ -170,21 +170,25 @@ void TfrmNDFRemiseCSB19::CreateControls()
     using namespace Form;
     const LookupSpec banks{
         .listId = RecordType::Bank, .table = "Banque", .keyColumn = "bqID", .displayColumn = "bqNom"};
-    addPage(Page{
-        tr("Détail"),
-        Row{Group{tr("Infos remise"),
-                  shown("csID").with<QLabel>([](QLabel &number) { number.setAlignment(Qt::AlignVCenter); }),
-                  field("csDate").caption(tr("Date")), dropDown("csbqID", banks).caption(tr("Banque"))},
-            Group{
-                tr("Filtres"), make(tr("Période"), period_).named("period"),
-                make(tr("Du"), daeDateDu).named("daeDateDu"),
-                Row{make(tr("Au"), daeDateAu).named("daeDateAu"), button(*ActionList().Find("actRefresh"))}},
-            Group{tr("Total remise"), shown("csMontant").caption(tr("Montant total")).bold()}},
-        gridWithCommands(*grid, menu)});
+    const Item about =
+        Group{tr("Infos remise"),
+              shown("csID").with<QLabel>([](QLabel &number) { number.setAlignment(Qt::AlignVCenter); }),
+              field("csDate").caption(tr("Date")).dateSense(DateSense::Nearest),
+              dropDown("csbqID", banks).caption(tr("Banque"))};
+    const Item filters = Group{tr("Filtres"), make(tr("Période"), period_).named("period"),
+                               make(tr("Du"), daeDateDu).named("daeDateDu").dateSense(DateSense::Nearest),
+                               Row{make(tr("Au"), daeDateAu).named("daeDateAu").dateSense(DateSense::Nearest),
+                                   button(*ActionList().Find("actRefresh"))}};
+    addPage(Page{tr("Détail"),
+                 Row{about, filters,
+                     Group{tr("Total remise"), shown("csMontant").caption(tr("Montant total")).bold()}},
+                 gridWithCommands(*grid, menu)});
     buttonsLayout().insertWidget(0, makeButton(*ActionList().Find("actGenerer")));
 
     period_->linkDates(*daeDateDu, *daeDateAu);
     period_->SelectPeriod(Period::CurrentMonth);
+    // What fell due before this month and is still open is to be collected too.
+    daeDateDu->SetDate({});
     period_->OnPeriodChange = [this](QObject *) {
         if (isComposing() && period_->GetPeriod() != Period::Custom)
             showCandidates();

@@ -54,7 +54,7 @@ protected:
             note(tr("Le fichier de cette remise a déjà été généré. La copie reprend, avec leurs montants, "
                     "les échéances qui y sont encore : ne la remettez pas une seconde fois à la banque."))
                 .when(isCopy_),
-            make(LoadText(ChargeDateCaption), date_).named("chargeDate"),
+            make(LoadText(ChargeDateCaption), date_).named("chargeDate").dateSense(DateSense::Nearest),
             make(LoadText(FileCaption), file_).named("fileName").width(PathWidth).stretch(),
             make(LoadText(CreatePayments), payments_).named("createPayments")});
         addOkCancel();

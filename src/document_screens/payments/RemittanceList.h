@@ -20,6 +20,7 @@ protected:
     void BuildColumns() override;
     void BuildActions() override;
     bool DoDelete() override;
+    bool listsPapers() const override { return true; }
     void WMDataChanged(const WM_DATACHANGED &message) override;
 };
 

@@ -79,3 +79,13 @@ void TfrmNDLSettlement::RowChanged()
     TfrmNDList::RowChanged();
     current_ = valueAs<QString>(currentValue(GetThirdPartyPath()));
 }
+
+QStringList TfrmNDLSettlement::GetPrintParamNames() const
+{
+    return TfrmNDList::GetPrintParamNames() + QStringList{"ClientDu", "ClientAu"};
+}
+
+QVariantList TfrmNDLSettlement::GetPrintParamValues() const
+{
+    return TfrmNDList::GetPrintParamValues() + QVariantList{filter_, filter_};
+}

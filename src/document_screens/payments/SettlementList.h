@@ -42,6 +42,8 @@ protected:
     void RowChanged() override;
     void WMDataChanged(const WM_DATACHANGED &message) override;
     void ReceiveSelection(WindowId picker, const TFormSelect &selection) override;
+    QStringList GetPrintParamNames() const override;
+    QVariantList GetPrintParamValues() const override;
 
 private:
     void takeTypedCode();

@@ -7,7 +7,6 @@
 #include "platform/values/Clock.h"
 #include "printing/SharedTexts.h"
 #include "screens/windows/LookupHandles.h"
-#include "widgets/Look.h"
 
 namespace {
 
@@ -17,8 +16,6 @@ constexpr TextId RereadCustomers{12026};
 constexpr TextId DatedToday{12028};
 constexpr TextId UpToRequired{24305};
 
-constexpr int NameWidth = 32;
-
 } // namespace
 
 void TfrmNGenerer::CreateControls()
@@ -26,11 +23,10 @@ void TfrmNGenerer::CreateControls()
     using namespace Form;
     addContent(Stack{Group{from_.kindName(), from_.item(LoadText(Text::From), "bteClientDu"),
                            to_.item(LoadText(Text::To), "bteClientAu")},
-                     make(LoadText(UpToCaption), date_).named("daeDate"),
+                     make(LoadText(UpToCaption), date_).named("daeDate").dateSense(DateSense::Past),
                      make(LoadText(DatedToday), datedToday_).named("chkDateJour").wide(),
                      make(LoadText(RereadCustomers), reread_).named("chkRelire").wide()});
     addOkCancel();
-    controlOf("bteClientDuNom")->setMinimumWidth(editSize(*this, NameWidth).width());
     date_->SetDate(today());
     datedToday_->setChecked(true);
     reread_->setChecked(true);

@@ -26,9 +26,11 @@ void TfrmNDFFactPerio::CreateControls()
 {
     TfrmNDForm::CreateControls();
     createPeriodicityBox();
-    addPage(Page{::tr("Détail"), modelItem(), shown("fldveNom").caption(::tr("Nom du client")),
-                 Group{TEPeriodiciteGroupBox::heading(), control(periodicity_).wide()},
-                 Group{::tr("Période de facturation"), Row{field("fpDateDebut"), field("fpDateFin")}}});
+    addPage(
+        Page{::tr("Détail"), modelItem(), shown("fldveNom").caption(::tr("Nom du client")),
+             Group{TEPeriodiciteGroupBox::heading(), control(periodicity_).wide()},
+             Group{::tr("Période de facturation"), Row{field("fpDateDebut").dateSense(DateSense::Coming),
+                                                       field("fpDateFin").dateSense(DateSense::Coming)}}});
 }
 
 Item TfrmNDFFactPerio::modelItem()
@@ -68,6 +70,7 @@ void TfrmNDFFactPerio::createPeriodicityBox()
     for (const auto &[editor, name] : links)
         rule.GetCtrlLinks().AddLink(editor, name);
     box.daeDerniere->setEnabled(false);
+    box.daeProchaine->Completion.sense = DateSense::Coming;
     box.lblFrequence->setText(LoadText(FrequencyCaption));
     box.lblDerniere->setText(LoadText(LastInvoiceCaption));
     box.lblProchaine->setText(LoadText(NextInvoiceCaption));

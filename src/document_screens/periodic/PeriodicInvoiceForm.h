@@ -19,6 +19,8 @@ protected:
     void CreateControls() override;
     bool DoAppend() override;
     void DataChanged() override;
+    QStringList GetPrintParamNames() const override { return {SelectedRecords::PrintParameter}; }
+    QVariantList GetPrintParamValues() const override { return {QVariant::fromValue(shownRecord())}; }
 
 private:
     Form::Item modelItem();

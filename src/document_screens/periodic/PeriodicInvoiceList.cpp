@@ -66,6 +66,16 @@ void TfrmNDLFactPerio::OpenList()
     TfrmNDList::OpenList();
 }
 
+QStringList TfrmNDLFactPerio::GetPrintParamNames() const
+{
+    return TfrmNDList::GetPrintParamNames() + QStringList{"ClientDu", "ClientAu"};
+}
+
+QVariantList TfrmNDLFactPerio::GetPrintParamValues() const
+{
+    return TfrmNDList::GetPrintParamValues() + QVariantList{customer_.code(), customer_.code()};
+}
+
 void TfrmNDLFactPerio::actGenererExecute()
 {
     if (const auto dialog = ::create<TfrmNGenerer>(); dialog->ShowModal() == mrOk)
@@ -77,7 +87,8 @@ void TfrmNDLFactPerio::actGenererExecute()
 void TfrmNDLFactPerio::generate(const GenerationRequest &request)
 {
     QList<int> invoices;
-    const bool succeeded = TVyFactPerio::GenerateInvoices(request, invoices);
+    QString vatNotice;
+    const bool succeeded = TVyFactPerio::GenerateInvoices(request, invoices, &vatNotice);
     Refresh();
     if (!succeeded)
         return showError(LoadText(GenerationFailed));
@@ -87,9 +98,11 @@ void TfrmNDLFactPerio::generate(const GenerationRequest &request)
     NotifyDataChanged();
     screensOf(salesSide()).announceBalances(Handle());
     const int count = int(invoices.size());
+    if (!vatNotice.isEmpty())
+        vatNotice += "\n\n";
     if (count > MostInvoicesToOpen)
-        return showInformation(FormatText(InvoicesGenerated, count));
-    if (!confirm(FormatText(OpenInvoices, count)))
+        return showInformation(vatNotice + FormatText(InvoicesGenerated, count));
+    if (!confirm(vatNotice + FormatText(OpenInvoices, count)))
         return;
     // Each has a tag of its own, or one window would show them all in turn.
     for (const int key : std::as_const(invoices))

@@ -22,6 +22,8 @@ protected:
     void BuildActions() override;
     void CreateControls() override;
     void OpenList() override;
+    QStringList GetPrintParamNames() const override;
+    QVariantList GetPrintParamValues() const override;
 
 private:
     void actGenererExecute();

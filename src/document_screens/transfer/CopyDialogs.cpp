@@ -14,6 +14,7 @@
 #include "platform/Translation.h"
 #include "platform/messages/Prompts.h"
 #include "platform/values/Clock.h"
+#include "settlements/TradeSide.h"
 
 using namespace Form;
 
@@ -85,9 +86,10 @@ Item NewDocumentDialog::heading() const
 
 Item NewDocumentDialog::dateItem()
 {
-    return make(LoadText(DateCaption), date_).named("daeDate").with<TEDateEdit>([](TEDateEdit &edit) {
-        edit.SetDate(today());
-    });
+    return make(LoadText(DateCaption), date_)
+        .named("daeDate")
+        .dateSense(DateSense::Past)
+        .with<TEDateEdit>([](TEDateEdit &edit) { edit.SetDate(today()); });
 }
 
 Item NewDocumentDialog::numberItem()
@@ -220,9 +222,13 @@ void TfrmTransfertCommToFact::CreateControls()
     imeLignes->AddIntItem(Remaining, LoadText(order_.isSale() ? LinesToDeliver : LinesToReceive));
 
     ChkSolder->OnChange = [this](QObject *) { followChoices(); };
-    imeLignes->OnChange = [this](QObject *) {
-        for (TECheckBox *box : {ChkSolder, ChkLignesSuppl, ChkLignesNonLivr})
+    // Whatever isn't billed goes back into the stock.
+    const TradeSide &side = order_.isSale() ? salesSide() : purchaseSide();
+    const bool hasExcess = TVyPceAchVteComm::isDeliveredInExcess(side, order_.key);
+    imeLignes->OnChange = [this, hasExcess](QObject *) {
+        for (TECheckBox *box : {ChkSolder, ChkLignesNonLivr})
             box->setChecked(false);
+        ChkLignesSuppl->setChecked(hasExcess && !onlyRemaining());
         followChoices();
     };
     imeLignes->SetValueInt(All);

@@ -39,16 +39,19 @@ void TfrmNRegroupBL::CreateControls()
 {
     using namespace Form;
     setHelpContext(*this, sale_ ? SalesHelp : PurchasesHelp);
+    const auto date = [](TextId caption, TEDateEdit *&edit, const QString &name) {
+        return make(LoadText(caption), edit).named(name).dateSense(DateSense::Past);
+    };
     addContent(
         Stack{choices({}, {{BySelection, LoadText(SelectedNotes)}, {ByCriteria, LoadText(NotesByCriteria)}})
                   .wide()
                   .into(mode_),
-              Stack{Group{LoadText(Period), Row{make(LoadText(FirstDate), daeDateBLDu).named("daeDateBLDu"),
-                                                make(LoadText(LastDate), daeDateBLAu).named("daeDateBLAu")}},
+              Stack{Group{LoadText(Period), Row{date(FirstDate, daeDateBLDu, "daeDateBLDu"),
+                                                date(LastDate, daeDateBLAu, "daeDateBLAu")}},
                     Group{firstParty_.kindName(), firstParty_.item(LoadText(FirstParty), "bteTiersDu"),
                           lastParty_.item(LoadText(LastParty), "bteTiersAu")}}
                   .into(criteria_),
-              Group{::tr("Factures à créer"), make(LoadText(InvoiceDate), daeDateFact).named("daeDateFact"),
+              Group{::tr("Factures à créer"), date(InvoiceDate, daeDateFact, "daeDateFact"),
                     note(::tr("Les bons dont les remises, la retenue ou les taux de TVA diffèrent vont sur "
                               "des factures séparées."))}});
     addOkCancel();

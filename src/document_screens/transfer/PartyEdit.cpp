@@ -7,10 +7,12 @@
 #include "settlements/SharedTexts.h"
 #include "settlements/TradeSide.h"
 #include "settlements/third_parties/StoredParties.h"
+#include "widgets/Look.h"
 
 namespace {
 
 constexpr int CodeWidth = 16;
+constexpr int NameWidth = 32;
 
 } // namespace
 
@@ -33,7 +35,10 @@ Form::Item PartyEdit::item(const QString &caption, const QString &name)
                    .width(CodeWidth)
                    .into(edit_)
                    .with<TEButtonEdit>(followCode),
-               make({}, name_).named(name + "Nom").stretch()};
+               make({}, name_).named(name + "Nom").stretch().with<TELabel>([](TELabel &label) {
+                   // A dialog that grew with the name would take its button from under the mouse.
+                   label.setMinimumWidth(editSize(label, NameWidth).width());
+               })};
 }
 
 QString PartyEdit::code() const

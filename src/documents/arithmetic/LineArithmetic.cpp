@@ -28,10 +28,23 @@ Currency withTaxes(Currency amount, TaxRates rates, const LineTerms &terms)
            amount.percent(rates.surcharge, terms.moneyDecimals);
 }
 
-/// Price × quantity less `discountRate`, without the rounding of a net unit price between them.
-Currency amountAfter(double discountRate, Currency price, double quantity, const LineTerms &terms)
+/// What a calculator gives: price, quantity and discount rate, rounded once. The rate of a typed net price
+/// was worked out from that price, which then stands.
+template <class Line>
+Currency amountOf(const Line &line, const LineTerms &terms)
 {
-    return price.times(quantity, terms.priceDecimals).percent(100 - discountRate, terms.moneyDecimals);
+    constexpr double Noise = 1e-7;
+    if (line.price.isZero() ||
+        std::abs(percentage(line.price - line.netPrice, line.price) - line.discountRate) < Noise)
+        return line.netPrice.times(line.quantity, terms.moneyDecimals);
+    return line.price.times(static_cast<long double>(line.quantity) * (100 - line.discountRate) / 100,
+                            terms.moneyDecimals);
+}
+
+/// What the discounts of the whole document leave of a line.
+Currency finalAmountOf(Currency amount, const LineTerms &terms)
+{
+    return amount.percent(100 - combinedDiscount(0, terms), terms.moneyDecimals);
 }
 
 // Sales
@@ -151,6 +164,19 @@ Currency costOf(const PurchaseLine &line, const LineTerms &terms)
     return cost;
 }
 
+/// With its charges and its share of the carriage. The unit cost is rounded, and wouldn't give it back.
+Currency totalCostOf(const PurchaseLine &line, const LineTerms &terms)
+{
+    if (line.quantity == 0)
+        return {};
+    if (terms.isReturn)
+        return line.costForced ? line.cost.times(line.quantity, terms.moneyDecimals) : line.amount;
+    Currency total = line.finalAmount + line.unitCharge.amount.times(line.quantity) + line.lineCharge.amount;
+    if (!terms.gross.isZero())
+        total += terms.carriage.share(line.amount, terms.gross);
+    return total.rounded(terms.moneyDecimals);
+}
+
 } // namespace
 
 double combinedDiscount(double lineRate, const LineTerms &terms)
@@ -169,7 +195,7 @@ SalesLine recalculated(SalesLine line, LineChange change, const LineTerms &terms
     settlePrice(line, change, terms);
     deriveNetPrice(line, change, terms);
     if (change != Amount && change != AmountWithTax && change != VatCode)
-        line.amount = line.netPrice.times(line.quantity, terms.moneyDecimals);
+        line.amount = amountOf(line, terms);
     if (change != AmountWithTax)
         line.amountWithTax = withTaxes(line.amount, line.rates, terms);
     return underTerms(line, terms);
@@ -183,7 +209,7 @@ SalesLine underTerms(SalesLine line, const LineTerms &terms)
         line.finalAmount = line.amount;
         line.finalAmountWithTax = line.amountWithTax;
     } else {
-        line.finalAmount = amountAfter(line.combinedDiscountRate, line.price, line.quantity, terms);
+        line.finalAmount = finalAmountOf(line.amount, terms);
         line.finalAmountWithTax = withTaxes(line.finalAmount, line.rates, terms);
     }
 
@@ -240,7 +266,7 @@ PurchaseLine recalculated(PurchaseLine line, LineChange change, const LineTerms 
     }
     line.netPrice = ApplyRate(terms.priceDecimals, -line.discountRate, line.price);
     if (line.quantity == 0 || !leavesAmount(change))
-        line.amount = line.netPrice.times(line.quantity, terms.moneyDecimals);
+        line.amount = amountOf(line, terms);
     settleCharge(line.unitCharge, line.netPrice, terms);
     settleCharge(line.lineCharge, line.amount, terms);
     return underTerms(line, terms);
@@ -249,11 +275,9 @@ PurchaseLine recalculated(PurchaseLine line, LineChange change, const LineTerms 
 PurchaseLine underTerms(PurchaseLine line, const LineTerms &terms)
 {
     line.combinedDiscountRate = combinedDiscount(line.discountRate, terms);
-    line.finalAmount = line.combinedDiscountRate == line.discountRate
-                           ? line.amount
-                           : amountAfter(line.combinedDiscountRate, line.price, line.quantity, terms);
+    line.finalAmount = finalAmountOf(line.amount, terms);
     line.cost = costOf(line, terms);
-    line.totalCost = line.cost.times(line.quantity, terms.moneyDecimals);
+    line.totalCost = totalCostOf(line, terms);
     return line;
 }
 

@@ -17,10 +17,8 @@ void addLines(DocumentTotals &totals, const QList<LineShare> &lines)
     for (const LineShare &line : lines) {
         totals.cost += line.cost;
         totals.gross += line.amount;
-        if (TRecapTVAItem *item = totals.recap.FindItem(line.vatCode)) {
+        if (TRecapTVAItem *item = totals.recap.FindItem(line.vatCode))
             item->gross += line.amount;
-            item->base += line.finalAmount;
-        }
     }
 }
 

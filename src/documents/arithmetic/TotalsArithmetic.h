@@ -25,7 +25,6 @@ struct LineShare {
     int vatCode = NoVatCode;
     Currency cost = {}; ///< of its whole quantity
     Currency amount = {};
-    Currency finalAmount = {}; ///< after the document's discounts
 };
 
 /// What the header says.

@@ -64,17 +64,15 @@ Currency TRecapTVA::taxesCharged() const
 
 void TRecapTVA::DistributeNet(Currency net, bool withSurcharge, int decimals)
 {
-    const Currency ofLines = sum(&TRecapTVAItem::base);
-    if (net != ofLines && !ofLines.isZero()) {
-        TRecapTVAItem *takesRest = &last();
-        for (TRecapTVAItem &item : *this) {
-            const bool discounted = item.gross != item.base && !item.base.isZero();
-            item.base = discounted ? item.base.share(net, ofLines, decimals) : item.base.rounded(decimals);
-            if (discounted)
-                takesRest = &item;
-        }
-        takesRest->base += net - sum(&TRecapTVAItem::base);
+    const Currency ofLines = sum(&TRecapTVAItem::gross);
+    TRecapTVAItem *takesRest = nullptr;
+    for (TRecapTVAItem &item : *this) {
+        item.base = ofLines.isZero() ? item.gross : item.gross.share(net, ofLines, decimals);
+        if (!item.gross.isZero())
+            takesRest = &item;
     }
+    if (takesRest && !ofLines.isZero())
+        takesRest->base += net - sum(&TRecapTVAItem::base);
     for (TRecapTVAItem &item : *this) {
         item.vat = item.base.percent(item.rates.vat, decimals);
         item.surcharge = withSurcharge ? item.base.percent(item.rates.surcharge, decimals) : Currency();

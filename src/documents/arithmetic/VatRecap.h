@@ -46,7 +46,7 @@ public:
     /// VAT and surcharge, without those of the domestic codes.
     Currency taxesCharged() const;
 
-    /// Makes the bases add up to `net`, then computes their taxes. The difference is spread over the codes
-    /// that carry a discount, and the last of them takes what rounding leaves.
+    /// Spreads `net` over the codes in the proportion of their lines' amounts, then computes the taxes. The
+    /// last of them takes what rounding leaves.
     void DistributeNet(Currency net, bool withSurcharge, int decimals);
 };

@@ -206,7 +206,8 @@ bool TVyArticle::InitNewRecord()
 bool TVyArticle::takeNewCode()
 {
     try {
-        SetKeyValue(takeFreeCode(*this, "acnArticle", LoadText(FirstCode)));
+        const auto hasMoves = [](const QString &code) { return exists("StockMvmts", "smarID=?", {code}); };
+        SetKeyValue(takeFreeCode(*this, "acnArticle", LoadText(FirstCode), hasMoves));
         return true;
     } catch (const Error &error) {
         GetErrors() = {{error.message()}};
@@ -236,6 +237,12 @@ void TVyArticle::protectFields()
 }
 
 // Changes
+
+void TVyArticle::DoStateChange()
+{
+    typedLabels_.clear();
+    TAppObjDBMD::DoStateChange();
+}
 
 void TVyArticle::DoFieldChange(TAppObjField *changed)
 {
@@ -284,11 +291,19 @@ bool TVyArticle::followLabels(const TAppObjField &changed)
         TAppObjField &longLabel = field(longName), &shortLabel = field(shortName);
         if (&changed != &longLabel && &changed != &shortLabel)
             continue;
-        const QString longText = RtfToPlainText(longLabel.GetAsString());
-        if (&changed == &longLabel && shortLabel.IsNull())
-            shortLabel.SetAsString(firstLine(longText));
-        else if (&changed == &shortLabel && longText.trimmed().isEmpty())
+        const QScopedValueRollback following(cascades_, false);
+        const auto plain = [](const QVariant &text) {
+            return RtfToPlainText(valueAs<QString>(text)).trimmed();
+        };
+        const QString longText = plain(longLabel.Value()), former = plain(changed.PreviousValue());
+        if (&changed == &longLabel) {
+            if (longText != former)
+                typedLabels_ << &longLabel;
+            if (shortLabel.IsNull())
+                shortLabel.SetAsString(firstLine(longText));
+        } else if (longText.isEmpty() || (longText == former && !typedLabels_.contains(&longLabel))) {
             longLabel.SetAsString(shortLabel.GetAsString());
+        }
         return true;
     }
     return false;
@@ -348,11 +363,14 @@ bool TVyArticle::DoValidate()
 
 void TVyArticle::checkPicture()
 {
-    const QString name = field("arImage").GetAsString();
-    if (name.isEmpty())
+    const TAppObjField &picture = field("arImage");
+    const QString name = picture.GetAsString();
+    if (name.isEmpty() || !picture.differsFromLoaded())
         return;
     const QString folder = GetAppParams().GetImagesFolder();
-    if (!QFileInfo(findIgnoringCase(pathInside(folder, name))).isFile())
+    // A company that was renamed or moved lacks its pictures. A copy of such an article is still a copy.
+    if (!QFileInfo(findIgnoringCase(pathInside(folder, name))).isFile() &&
+        !exists(TableName, "arImage=?", {name}))
         GetErrors().AddError(FormatText(Text::PictureMissing, JoinPath(folder, name)), ekError, "arImage");
 }
 

@@ -57,9 +57,10 @@ private:
 /// `sdStkMini` and `sdloID`). All of it is saved in one transaction, with the entry for the web shop.
 ///
 /// Prices, margins and their counter-values (`arPRF`, `arPVF`, `arPVTTCF`) follow each other as they are
-/// edited. The stock figures belong to the stock engine: a save never writes older ones over them, and a copy
-/// starts without any. An article on a sales or stock document can't be deleted; one that was only purchased
-/// can, and its moves stay as history.
+/// edited, and so does a long label that only repeats the short one. The stock figures belong to the stock
+/// engine: a save never writes older ones over them, and a copy starts without any. An article on a sales or
+/// stock document can't be deleted; one that was only purchased can, and its moves stay as history. The next
+/// automatic codes pass over its.
 class TVyArticle : public TAppObjDBMD {
 public:
     static constexpr int NavigatorType = RecordType::Article;
@@ -93,6 +94,7 @@ protected:
     bool InitNewRecord() override;
     void DoAssignTo(TAppObjData &destination) override;
 
+    void DoStateChange() override;
     void DoFieldChange(TAppObjField *changed) override;
     void DoCalcFields() override;
     void DoChangeNode(TTreeListCom &, TNodeCom *, TNodeCom *) override;
@@ -126,5 +128,6 @@ private:
     bool logForWebShop(int kind, const QString &id, const QString &action, const QString &label = {});
 
     std::unique_ptr<TVyPrixArticle> prices_;
-    bool cascades_ = true; ///< false while the object changes its own fields
+    QSet<const TAppObjField *> typedLabels_; ///< the long ones that were typed in this edit
+    bool cascades_ = true;                   ///< false while the object changes its own fields
 };

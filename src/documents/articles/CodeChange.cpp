@@ -84,15 +84,18 @@ QString changeArticleCode(const QString &code, const AskNewCode &askNewCode)
     if (code.isEmpty() || !CheckUserRight(Right::Articles, RightBit::Modify, false))
         return {};
 
-    const SoleUse alone(database);
-    if (!alone) {
-        showError(alone.refusal(OthersConnected));
-        return {};
-    }
-
     const QString newCode = UpperNoAccents(askNewCode(code).value_or(QString()).trimmed());
-    if (newCode.isEmpty() || !guarded([&] { database.transaction([&] { rewrite(code, newCode); }); }))
+    if (newCode.isEmpty())
         return {};
-    showInformation(LoadText(CodeChanged));
-    return newCode;
+
+    // Nobody is kept waiting while a message is read: it comes once the company is free again.
+    const Uninterrupted quiet;
+    const bool changed = guarded([&] {
+        const SoleUse alone(database);
+        if (!alone)
+            throw Error(alone.refusal(OthersConnected));
+        database.transaction([&] { rewrite(code, newCode); });
+        showInformation(LoadText(CodeChanged));
+    });
+    return changed ? newCode : QString();
 }

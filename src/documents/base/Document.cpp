@@ -25,6 +25,19 @@ QString withPrefix(const char *prefix, const QString &name)
     return name.isEmpty() ? name : prefix + name.mid(2);
 }
 
+/// What the stored lines share with their copies, by id. The copies outlive a reload.
+QHash<int, std::shared_ptr<LineOrigin>> originsOf(TVyTreeListPce &lines)
+{
+    QHash<int, std::shared_ptr<LineOrigin>> origins;
+    for (const auto &removed : std::as_const(lines.DeletedNodes()))
+        origins.insert(removed->Id, static_cast<const TDeletedNodePce &>(*removed).Origin);
+    for (const TVyNodePce *line : lines.lines()) {
+        if (!line->isNew())
+            origins.insert(line->GetId(), line->Origin);
+    }
+    return origins;
+}
+
 } // namespace
 
 TVyPce::TVyPce(QObject *owner) : TAppObjDB(owner)
@@ -158,7 +171,6 @@ void TVyPce::dropLines()
 {
     lines_->Clear();
     lines_->DeletedNodes().clear();
-    LineOrigin::forgetPasted(*this);
     lines_->ReadOnly = false;
     recap_.clear();
     tva_->takeCompanyRates();
@@ -191,10 +203,13 @@ bool TVyPce::DoLoad()
     if (pe_.Type.integer() != GetStoredType())
         return false;
     lines_->updating([this] {
+        const auto origins = originsOf(*lines_);
         dropLines();
         try {
             AfterLoadHeader();
             linesMissing_ = !LoadLines();
+            for (const TVyNodePce *line : lines_->lines())
+                line->Origin = origins.value(line->GetId());
         } catch (const Error &error) {
             GetErrors() = {{error.message()}};
             reportErrors();

@@ -137,6 +137,7 @@ void TVyPce::takeHeaderOf(const TVyPce &source, const QString &number)
         pe_.Type.set(GetStoredType());
         pe_.Trans.set(false);
         pe_.TransCpta.set(false);
+        pe_.CptaAvant.set(false);
         pe_.IDPrec.set(-1);
         pe_.IDNext.set(-1);
     });

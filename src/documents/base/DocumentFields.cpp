@@ -16,7 +16,7 @@ constexpr Named<TpeFields> Fields[] = {
     FIELD(ID), FIELD(Type), FIELD(Numero), FIELD(Ordre), FIELD(Date), FIELD(DateLivr), FIELD(Validite),
     FIELD(Etat), FIELD(Livree),
     FIELD(TiersID), FIELD(Nom), FIELD(LangueID), FIELD(mrID), FIELD(DateEch), FIELD(DocPaye),
-    FIELD(Trans), FIELD(TransCpta), FIELD(IDPrec), FIELD(IDNext), FIELD(IDFactRect),
+    FIELD(Trans), FIELD(TransCpta), FIELD(CptaAvant), FIELD(IDPrec), FIELD(IDNext), FIELD(IDFactRect),
     FIELD(LinkAcComm), FIELD(LinkAcBL), FIELD(LinkAcFact), FIELD(HasAcompte), FIELD(Acompte), FIELD(AcomptePr),
     FIELD(PR), FIELD(CoutTot), FIELD(Marge), FIELD(MargeHT), FIELD(MontHT), FIELD(Remise), FIELD(RemiseHT),
     FIELD(DPP), FIELD(DPPHT),

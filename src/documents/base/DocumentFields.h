@@ -41,7 +41,7 @@ private:
 struct TpeFields {
     HeaderField ID, Type, Numero, Ordre, Date, DateLivr, Validite, Etat, Livree;
     HeaderField TiersID, Nom, LangueID, mrID, DateEch, DocPaye;
-    HeaderField Trans, TransCpta, IDPrec, IDNext, IDFactRect;
+    HeaderField Trans, TransCpta, CptaAvant, IDPrec, IDNext, IDFactRect;
     HeaderField LinkAcComm, LinkAcBL, LinkAcFact, HasAcompte, Acompte, AcomptePr;
     HeaderField PR, CoutTot, Marge, MargeHT, MontHT, Remise, RemiseHT, DPP, DPPHT;
     HeaderField PortHT, PortTvID, PortTVA, PortRE;

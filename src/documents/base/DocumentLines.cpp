@@ -201,7 +201,8 @@ LineState TVyNodePce::state() const
             .remaining = GetAsFloat(pl.QteRest),
             .movedByNotes = GetAsFloat(pl.QteBL),
             .purchasePrice = GetAsCurrency(pl.PA),
-            .cost = GetAsCurrency(pl.PR)};
+            .cost = GetAsCurrency(pl.PR),
+            .totalCost = GetAsCurrency(pl.PRTot)};
 }
 
 void TVyNodePce::takeArticleCode(const QString &code)
@@ -217,7 +218,7 @@ void TVyNodePce::FillDeletedNode(TDeletedNode &record) const
 {
     auto &removed = static_cast<TDeletedNodePce &>(record);
     removed.Loaded = Loaded;
-    removed.Origin = LineOrigin::find(*this);
+    removed.Origin = Origin;
 }
 
 // The list
@@ -309,6 +310,8 @@ void TVyTreeListPce::AssignNodeData(const TNodeCom &source, TNodeCom &target)
 {
     CopyLineFrom(static_cast<const TVyNodePce &>(source), static_cast<TVyNodePce &>(target),
                  {.recompute = false});
+    if (!GetPce())
+        static_cast<TVyNodePce &>(target).Origin = LineOrigin::of(static_cast<const TVyNodePce &>(source));
 }
 
 void TVyTreeListPce::CopyLineFrom(const TVyNodePce &source, TVyNodePce &target, CopyLineOptions options)

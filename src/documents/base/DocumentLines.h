@@ -46,6 +46,7 @@ struct LineState {
     double movedByNotes = 0; ///< `QteBL`
     Currency purchasePrice = {};
     Currency cost = {};
+    Currency totalCost = {};
 
     bool movesStock() const { return tracked && type == LineType::Article; }
 };
@@ -127,8 +128,8 @@ public:
     bool IsScanned = false; ///< its article was found by the bar code that was typed last
     QString EcoTaxCode;     ///< the last valid one
 
-    /// Of a line that was cut or dragged, of its copy and of the pasted one (documents/base/LineOrigin.h).
-    std::shared_ptr<LineOrigin> Origin;
+    /// Of a line that has been copied, of its copies and of the pasted ones (documents/base/LineOrigin.h).
+    mutable std::shared_ptr<LineOrigin> Origin;
 
     void SetModified(bool modified) override;
     void FillDeletedNode(TDeletedNode &record) const override;

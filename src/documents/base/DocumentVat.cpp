@@ -167,7 +167,7 @@ void TVyPce::UpdateRecapRates(const QList<int> &codes)
 {
     for (const int code : codes) {
         if (TRecapTVAItem *item = recap_.FindItem(code))
-            item->rates.vat = TTva().GetRate(code);
+            item->rates = {TTva().GetRate(code), TTva().GetRateRE(code)};
     }
     recap_.SortRecap();
     tva_->RefreshFromRecap();

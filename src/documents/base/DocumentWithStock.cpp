@@ -3,6 +3,7 @@
 #include "business/schema/DeliveryStates.h"
 #include "documents/base/Quantities.h"
 #include "documents/stock/ProductStock.h"
+#include "documents/stock/StockFigures.h"
 #include "foundation/company/Database.h"
 #include "foundation/options/ProductOptions.h"
 #include "platform/office_formats/Rtf.h"
@@ -100,7 +101,13 @@ Currency TVyPceWithStock::GetPUStockLine(const TVyNodePce &line) const
 
 Currency TVyPceWithStock::GetValStockLine(const TVyNodePce &line) const
 {
-    return line.GetAsCurrency(GetFamily() == DocFamily::Stock ? pl().MontHT : pl().PRTot);
+    if (GetFamily() == DocFamily::Stock)
+        return line.GetAsCurrency(pl().MontHT);
+    // Notes may have moved a part of it, at their own cost.
+    const LineState now = line.state();
+    return now.movedByNotes == 0 || now.quantity == 0
+               ? now.totalCost
+               : now.totalCost.times((now.quantity - now.movedByNotes) / now.quantity, StockMoneyDecimals);
 }
 
 /// The price counts only where it values the stock.
@@ -111,7 +118,7 @@ bool TVyPceWithStock::needsRewriting(const TVyNodePce &line) const
         return true;
     if (GetFamily() == DocFamily::Stock)
         return postedQuantity(now) > 0 && now.purchasePrice != before.purchasePrice;
-    return !IsVente() && now.cost != before.cost;
+    return !IsVente() && (now.cost != before.cost || now.totalCost != before.totalCost);
 }
 
 // Requests

@@ -59,6 +59,8 @@ void TVyPce::SetLineArticle(TVyNodePce &line, const TVyTreeArticle *articles)
 
 void TVyPce::fillFromArticle(TVyNodePce &line, const TVyTreeArticleItem &article)
 {
+    // A quantity that was typed stands, also 0, which leaves the cell of an article line empty.
+    const bool hasQuantity = line.isArticle() || !line.isEmptyCell(pl_.Qte);
     {
         const auto filling = enter(CalcState::Filling);
         line.store(pl_.arID, article.arID);
@@ -71,15 +73,18 @@ void TVyPce::fillFromArticle(TVyNodePce &line, const TVyTreeArticleItem &article
         line.store(pl_.LibCom, designationFor(article));
         line.store(pl_.PR, article.arPR);
         line.SetTVA(UseTVADocArt() ? article.artvID : GetTVAIdDef());
-        line.store(pl_.Qte, 1);
+        if (!hasQuantity)
+            line.store(pl_.Qte, 1);
         FillLineFromArticle(line, article);
     }
     AfterLineCalc(line);
     prix_->LineChanged(LineChange::DiscountRate, line);
 
     // The customer was promised the price with tax, to the cent.
-    if (ratesOf(line.TVA()).vat == article.arTVA && !HasRE() && !recap_.HasTVADom(line.TVA()))
-        line.SetValue(pl_.MontTTC, article.arPVTTC);
+    const double quantity = line.GetAsFloat(pl_.Qte);
+    if (quantity != 0 && ratesOf(line.TVA()).vat == article.arTVA && !HasRE() &&
+        !recap_.HasTVADom(line.TVA()))
+        line.SetValue(pl_.MontTTC, article.arPVTTC.times(quantity));
 }
 
 void TVyPce::SetFocusedLineArticle(TVyNodePce *line, const TVyTreeArticle *articles)
@@ -153,7 +158,7 @@ void TVyPce::CheckArticleCodes()
 
 double TVyPce::QuantityRule(const OrderingRule &rule, double quantity) const
 {
-    const bool orders = GetFamily() == DocFamily::Purchases && !kind_->isReturn();
+    const bool orders = GetFamily() == DocFamily::Purchases && (kind_->isQuote() || kind_->isOrder());
     return orders && !CopyInProgress && !KeepCopiedAmounts ? rule.appliedTo(quantity) : quantity;
 }
 

@@ -160,6 +160,8 @@ void TVyPce::CreateColumns()
 
     const LineColumns made = LineColumns::of(*lines_, prefix);
     SetArticleButtons(made.arID, false, false);
+    if (auto *delivery = dynamic_cast<TreeDateColumn *>(made.DateLivr))
+        delivery->Completion = {DateSense::Coming, [this] { return pe().Date.date(); }};
     if (GetFamily() == DocFamily::Stock)
         return;
     for (const auto &counter : CounterValues) {

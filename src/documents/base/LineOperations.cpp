@@ -157,11 +157,8 @@ std::unique_ptr<TTreeListCom> TVyPce::CutSelection()
 {
     const QList<RowNode *> selected = lines_->selectedNodes();
     auto copies = lines_->CopySelectionTo(false);
-    for (int i = 0; i < selected.size(); ++i) {
-        auto &line = static_cast<TVyNodePce &>(*selected[i]);
-        static_cast<TVyNodePce *>(copies->Item(i))->Origin = LineOrigin::of(line);
-        DeleteLine(&line);
-    }
+    for (RowNode *line : selected)
+        DeleteLine(static_cast<TVyNodePce *>(line));
     return copies;
 }
 
@@ -204,7 +201,7 @@ void TVyPce::paste(const TVyTreeListPce &copies, TVyNodePce &target, PasteMode m
             TVyNodePce &line = *lines_->Insert(&target);
             pasted << &line;
             lines_->CopyLineFrom(*copy, line, {.recompute = false});
-            LineOrigin::handOn(*copy, line, source != nullptr);
+            LineOrigin::handOn(*copy, line);
             if (!line.Origin || !line.Origin->isLeaving(*this))
                 prix_->LineChanged(LineChange::DiscountRate, line);
             else

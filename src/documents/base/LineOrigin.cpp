@@ -6,85 +6,58 @@
 
 namespace {
 
-QList<std::shared_ptr<LineOrigin>> &knownOrigins()
+/// Goods keep their place among the notes and bills of their direction.
+bool movesSameGoods(const DocumentKind &from, const DocumentKind &to)
 {
-    static QList<std::shared_ptr<LineOrigin>> origins;
-    return origins;
+    using enum DocRole;
+    const auto isBoth = [&](auto... roles) { return from.is(roles...) && to.is(roles...); };
+    return from.family == to.family &&
+           (isBoth(DeliveryNote, Invoice) || isBoth(ReturnNote, CreditNote) || isBoth(Corrective));
+}
+
+bool hasLine(const TVyPce &document, int lineId)
+{
+    return std::ranges::any_of(document.Lines().lines(),
+                               [lineId](const TVyNodePce *line) { return line->GetId() == lineId; });
 }
 
 } // namespace
 
-std::shared_ptr<LineOrigin> LineOrigin::find(const TVyNodePce &line)
+std::shared_ptr<LineOrigin> LineOrigin::of(const TVyNodePce &line)
 {
     TVyPce *document = line.GetPce();
     if (!document || line.isNew())
         return line.Origin;
-    const auto isIt = [&](const auto &origin) {
-        return origin->lineId == line.GetId() && origin->documentType == document->kind().type &&
-               origin->company == GetAppDatabase().FileName();
-    };
-    const auto known = std::ranges::find_if(knownOrigins(), isIt);
-    if (known == knownOrigins().end())
-        return line.Origin;
-    LineOrigin &origin = **known;
-    if (origin.isStored()) {
-        origin.document = document;
-        origin.line = line.Loaded;
-        origin.billedBy = -1;
+    if (!line.Origin || line.Origin->lineId != line.GetId()) {
+        auto origin = std::make_shared<LineOrigin>();
+        origin->company = GetAppDatabase().FileName();
+        origin->documentType = document->GetStoredType();
+        origin->lineId = line.GetId();
+        // A window that has been open for a while can show lines that have gone.
+        if (!origin->isStored())
+            return nullptr;
+        line.Origin = origin;
     }
-    return *known;
+    line.Origin->documentKey = document->key();
+    line.Origin->document = document;
+    line.Origin->line = line.Loaded;
+    return line.Origin;
 }
 
-std::shared_ptr<LineOrigin> LineOrigin::of(const TVyNodePce &line)
-{
-    std::shared_ptr<LineOrigin> origin = find(line);
-    if (line.isNew() || (origin && origin->lineId == line.GetId()))
-        return origin;
-    origin = std::make_shared<LineOrigin>(LineOrigin{.company = GetAppDatabase().FileName(),
-                                                     .documentType = line.GetPce()->kind().type,
-                                                     .lineId = line.GetId(),
-                                                     .line = line.Loaded,
-                                                     .document = line.GetPce()});
-    // A window that has been open for a while can show lines that have gone.
-    if (!origin->isStored())
-        return nullptr;
-    knownOrigins() << origin;
-    return origin;
-}
-
-QList<std::shared_ptr<LineOrigin>> LineOrigin::pastedInto(const TVyPce &target)
-{
-    QList<std::shared_ptr<LineOrigin>> origins = knownOrigins();
-    origins.removeIf(
-        [&](const auto &origin) { return origin->target != &target || origin->targetKey != target.key(); });
-    return origins;
-}
-
-void LineOrigin::forgetPasted(const TVyPce &target)
-{
-    for (const auto &origin : std::as_const(knownOrigins())) {
-        if (origin->target == &target) {
-            origin->target.clear();
-            origin->billedNext.reset();
-        }
-    }
-}
-
-void LineOrigin::handOn(const TVyNodePce &copy, TVyNodePce &pasted, bool moves)
+void LineOrigin::handOn(const TVyNodePce &copy, TVyNodePce &pasted)
 {
     TVyPce &target = *pasted.GetPce();
-    auto *dragged = static_cast<TVyNodePce *>(copy.SourceNode());
-    const std::shared_ptr<LineOrigin> origin =
-        dragged && dragged->GetPce() != &target ? of(*dragged) : copy.Origin;
-    if (dragged && moves)
-        dragged->Origin.reset();
-    if (!origin || !origin->mayGoTo(target))
+    const std::shared_ptr<LineOrigin> &origin = copy.Origin;
+    if (!origin || origin->company != GetAppDatabase().FileName() || hasLine(target, origin->lineId) ||
+        origin->isTakenBy(target))
+        return;
+    const DocumentKind &from = *findDocumentKind(origin->documentType);
+    if (!origin->isLeaving(target) && !movesSameGoods(from, target.kind()))
         return;
     pasted.Origin = origin;
-    origin->target = &target;
-    origin->targetKey = target.key();
-    origin->billedNext.reset();
-    if (sameText(pasted.ArticleCode, origin->line.article)) {
+    if (!origin->targets.contains(&target))
+        origin->targets << &target;
+    if (from.type == target.GetStoredType() && sameText(pasted.ArticleCode, origin->line.article)) {
         pasted.store(target.pl().QteBL, origin->line.movedByNotes);
         pasted.store(target.pl().QteLivre, origin->line.delivered);
         target.AfterLineCalc(pasted);
@@ -98,24 +71,19 @@ bool LineOrigin::isStored() const
     return valueAs<int>(GetAppDatabase().value(sql, {lineId})) > 0;
 }
 
-bool LineOrigin::isTaken() const
-{
-    return target && std::ranges::any_of(target->Lines().lines(), [this](const TVyNodePce *line) {
-               return line->isNew() && line->Origin.get() == this;
-           });
-}
-
 bool LineOrigin::isLeaving(const TVyPce &from) const
 {
     return document == &from && from.Lines().DeletedNodes().FindId(lineId);
 }
 
-bool LineOrigin::mayGoTo(const TVyPce &to) const
+bool LineOrigin::isTakenBy(const TVyPce &target) const
 {
-    if (isTaken() || company != GetAppDatabase().FileName())
-        return false;
-    const auto isIt = [this](const TVyNodePce *line) { return line->GetId() == lineId; };
-    const bool stands = document == &to && std::ranges::any_of(to.Lines().lines(), isIt);
-    return isLeaving(to) ||
-           (line.movedByNotes != 0 && billedBy < 0 && !stands && to.kind().type == documentType);
+    return std::ranges::any_of(target.Lines().lines(), [this](const TVyNodePce *line) {
+        return line->isNew() && line->Origin.get() == this;
+    });
+}
+
+bool LineOrigin::isTaken() const
+{
+    return std::ranges::any_of(targets, [this](const auto &target) { return target && isTakenBy(*target); });
 }

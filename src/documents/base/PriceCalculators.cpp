@@ -159,8 +159,7 @@ DocumentTotals TVyPrixPce::CalcTotals(const DocumentTerms &terms, TotalChange ch
     for (const TVyNodePce *line : document_.Lines().articleLines())
         shares << LineShare{.vatCode = line->TVA(),
                             .cost = line->GetAsCurrency(pl.PR).times(line->GetAsFloat(pl.Qte)),
-                            .amount = line->GetAsCurrency(pl.MontHT),
-                            .finalAmount = line->GetAsCurrency(pl.MontHTNet)};
+                            .amount = line->GetAsCurrency(pl.MontHT)};
     return totalsOf(shares, document_.Recap(), terms, change);
 }
 
@@ -210,7 +209,7 @@ void TVyPrixPce::RecalcAllLines(TotalChange change)
         const auto updating = document_.enter(CalcState::Updating);
         for (TVyNodePce *line : document_.Lines().articleLines()) {
             document_.AfterLineCalc(*line);
-            LineChanged(LineChange::Refresh, *line, {.totals = false});
+            LineChanged(LineChange::VatCode, *line, {.totals = false});
         }
     });
     RecalcAll(true, change);

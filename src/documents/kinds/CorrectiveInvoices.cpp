@@ -228,6 +228,8 @@ struct Correction {
         require(invoice->Post(), *invoice);
 
         netDocuments(invoice->side(), invoice->pe().TiersID.text(), invoice->key(), creditNote->key());
+        // What had been paid of the invoice has been paid of its successor.
+        netDocuments(invoice->side(), invoice->pe().TiersID.text(), corrective->key(), creditNote->key());
         return paymentMoved;
     }
 };
@@ -270,6 +272,24 @@ void TVyPceAchVteFactRectif::AfterLoadHeader()
         makeReadOnly();
 }
 
+/// A new amount, date or customer has cost it what it had been settled with.
+bool TVyPceAchVteFactRectif::RunSaveBatch()
+{
+    const bool isNew = State() == osInsert;
+    return TVyPceAchVte::RunSaveBatch() && (isNew || succeeds([this] { return takeRestOfCredit(), true; }));
+}
+
+void TVyPceAchVteFactRectif::takeRestOfCredit()
+{
+    const QVariant credit =
+        StoredDocuments(side()).first("veID", "veIDFactRect=? AND veType=? AND veTiersID=?",
+                                      {key(), typeOfRole(*this, DocRole::CreditNote), pe().TiersID.text()});
+    if (isNothing(credit))
+        return;
+    netDocuments(side(), pe().TiersID.text(), key(), valueAs<int>(credit));
+    require(GetEcheancier().Reload(), *this);
+}
+
 bool TVyPceAchVteFactRectif::DeleteRelated()
 {
     return (hasOption(ooPurge) || succeeds([this] { return restoreInvoice(), true; })) &&
@@ -295,6 +315,8 @@ void TVyPceAchVteFactRectif::restoreInvoice()
     const int invoiceKey = linked(DocRole::Invoice), creditKey = linked(DocRole::CreditNote);
 
     undoNetting(side(), invoiceKey, creditKey);
+    undoNetting(side(), key(), creditKey);
+    require(GetEcheancier().Reload(), *this);
 
     documents.mark(creditKey, {{"veIDFactRect", NoDocument}});
     const std::unique_ptr<TVyPceAchVte> creditNote = lock(DocRole::CreditNote, creditKey);

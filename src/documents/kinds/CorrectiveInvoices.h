@@ -3,7 +3,8 @@
 #include "documents/trade/TradeDocument.h"
 
 /// The invoice that replaces a corrected one. It comes and goes with the credit note that cancels that
-/// invoice, and with the payment of 0 that nets what was open of the two.
+/// invoice, and with the payment of 0 that nets what was open of the two. What had been paid of the invoice
+/// leaves a rest of the credit note, which settles the corrective invoice, and does so again after each save.
 ///
 ///                  Trans   IDPrec    IDNext, IDFactRect
 ///     invoice      on      its own   the corrective invoice
@@ -21,9 +22,11 @@ public:
 
 protected:
     void AfterLoadHeader() override;
+    bool RunSaveBatch() override;
     bool DeleteRelated() override;
 
 private:
+    void takeRestOfCredit();
     void restoreInvoice();
 };
 

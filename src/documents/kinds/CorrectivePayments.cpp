@@ -23,6 +23,7 @@ std::unique_ptr<TReglement> createPayment(const TradeSide &side)
     payment->setOption(ooSilent);
     payment->setOption(ooAutoLookups, false);
     payment->SetSkipLinkedRefresh(true);
+    payment->NoTiersLock = payment->NoEcheanceLock = true;
     payment->GetEcheancier().NoLock = payment->GetEcheancier().Silent = true;
     return payment;
 }

@@ -7,7 +7,7 @@
 
 struct TradeSide;
 
-/// Settles as much as is open of both an invoice and its credit note by a payment of 0, dated today.
+/// Settles as much as is open of both an invoice and a credit note by a payment of 0, dated today.
 void netDocuments(const TradeSide &side, const QString &party, int invoice, int creditNote);
 
 /// Deletes the payments of 0 that are allocated to both.

@@ -93,6 +93,8 @@ bool TVyPceAchVteCommLivr::CreerBL()
                                  .date = DeliveryDate.isValid() ? DeliveryDate : today(),
                                  .mergeLines = MergeLines,
                                  .silent = hasOption(ooSilent)});
+        // That its customer is blocked is asked before the save, not told after it.
+        delivery->OnTiersNotice = [](auto &&) {};
         return delivery->confirmSave();
     });
     if (!ready)

@@ -3,6 +3,7 @@
 #include "documents/arithmetic/Quantities.h"
 #include "documents/trade/DeliveredGoods.h"
 #include "documents/trade/Deposits.h"
+#include "documents/trade/StoredDocuments.h"
 #include "documents/trade/TradeLines.h"
 #include "foundation/tools/ValueTools.h"
 #include "platform/Translation.h"
@@ -72,7 +73,7 @@ bool TVyPceAchVteComm::DoValidate()
 {
     TVyPceAchVte::DoValidate();
     if (inEditOrInsert()) {
-        for (const auto &[article, delivered] : passOnDelivered(*this).asKeyValueRange())
+        for (const auto &[article, delivered] : deliveredWithoutLine(*this).asKeyValueRange())
             refuse(Format(::tr("L'article %s doit garder une ligne dans la commande, qui en a déjà %g de "
                                "livrés. Pour ne plus rien en attendre, ramenez sa quantité à ce chiffre."),
                           article.isEmpty() ? ::tr("sans code") : article, delivered));
@@ -82,17 +83,25 @@ bool TVyPceAchVteComm::DoValidate()
 
 bool TVyPceAchVteComm::DoWrite()
 {
-    // Cut down to what has been delivered, an order expects nothing more.
-    const bool partly = valueAs<QString>(pe().Livree.loaded()) == DeliveryState::Partly;
-    const QString state = GetEtatLivraison();
-    if (RecomputesStateOnWrite || (partly && state != DeliveryState::Nothing))
-        pe().Livree.set(state);
+    passOnDelivered(*this);
+    // Cut down to what has been delivered, an order expects nothing more, until it grows again.
+    const auto isDelivered = [this](auto *line) { return line->GetAsFloat(pl().QteLivre) != 0; };
+    if (RecomputesStateOnWrite ||
+        (!pe().Trans.isOn() && std::ranges::any_of(Lines().articleLines(), isDelivered)))
+        pe().Livree.set(GetEtatLivraison());
     return TVyPceAchVte::DoWrite();
 }
 
 bool TVyPceAchVteComm::IsLigneLivree(const TVyNodePce &line) const
 {
     return std::abs(line.GetAsFloat(pl().QteLivre)) >= std::abs(line.GetAsFloat(pl().Qte));
+}
+
+bool TVyPceAchVteComm::isDeliveredInExcess(const TradeSide &side, int order)
+{
+    return !StoredDocuments(side)
+                .lineRows("vlID", "veID=? AND ABS(vlQteLivre)>ABS(COALESCE(vlQte,0))", {order})
+                .isEmpty();
 }
 
 double TVyPceAchVteComm::roundedUp(double quantity, const TVyNodePce &line)

@@ -16,6 +16,8 @@ public:
     QString GetEtatLivraison() const;
     static bool IsEtatLivre(const QString &state) { return DeliveryState::isFinal(state); }
     bool IsLigneLivree(const TVyNodePce &line) const;
+    /// Whether more of a line has been delivered than the stored order asks for.
+    static bool isDeliveredInExcess(const TradeSide &side, int order);
     /// To the decimals of the line, any remainder going away from zero.
     static double roundedUp(double quantity, const TVyNodePce &line);
 

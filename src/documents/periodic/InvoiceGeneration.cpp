@@ -3,8 +3,10 @@
 #include "documents/periodic/PeriodicInvoice.h"
 
 #include "documents/trade/Chronology.h"
+#include "documents/trade/FormerRates.h"
 #include "documents/trade/TransferSteps.h"
 #include "foundation/company/Database.h"
+#include "platform/Translation.h"
 #include "platform/messages/Prompts.h"
 #include "platform/values/Clock.h"
 #include "platform/values/Format.h"
@@ -36,6 +38,18 @@ QList<int> keysOfDueRules(const GenerationRequest &request)
     return keys;
 }
 
+QString vatNoticeOf(const QStringList &atNewRates, const QStringList &withoutRate)
+{
+    QStringList notices;
+    if (!atNewRates.isEmpty())
+        notices << Format(tr("Les taux de TVA ont changé depuis leur modèle. Ont les taux actuels : %s."),
+                          atNewRates.join(", "));
+    if (!withoutRate.isEmpty())
+        notices << Format(tr("Gardent la TVA de leur modèle, car son code n'a plus de taux : %s."),
+                          withoutRate.join(", "));
+    return notices.join('\n');
+}
+
 } // namespace
 
 bool TVyFactPerio::isDueBy(QDate date) const
@@ -58,7 +72,7 @@ bool TVyFactPerio::succeeds(const std::function<void()> &step)
     }
 }
 
-int TVyFactPerio::saveInvoice(bool rereadCustomer) const
+int TVyFactPerio::saveInvoice(bool rereadCustomer)
 {
     const auto invoice = TVyPceAchVte::CopyPce({.sourceKey = field("fpveID").Value(),
                                                 .sourceType = modelType(),
@@ -70,7 +84,13 @@ int TVyFactPerio::saveInvoice(bool rereadCustomer) const
                                                 .silent = true});
     if (!invoice)
         throw Error(GetDatabase().lastFailed() ? GetDatabase().LastErrorText() : LoadText(ModelUnreadable));
+    const FormerRates former = formerRatesOf(*invoice);
+    invoice->ApplyTVARates(former.codes, false, true);
     require(invoice->Post(), *invoice);
+    if (!former.codes.isEmpty())
+        atNewRates_ << invoice->pe().Numero.text();
+    if (!former.emptiedCodes.isEmpty())
+        withoutRate_ << invoice->pe().Numero.text();
     return invoice->key();
 }
 
@@ -109,7 +129,7 @@ bool TVyFactPerio::billStoredRule(int key, const GenerationRequest &request, QLi
 }
 
 bool TVyFactPerio::billLockedRules(const QList<int> &rules, const GenerationRequest &request,
-                                   QList<int> &keys)
+                                   QList<int> &keys, QString *vatNotice)
 {
     const auto rule = create<TVyFactPerio>();
     rule->setOption(ooLockRecord, false);
@@ -130,11 +150,13 @@ bool TVyFactPerio::billLockedRules(const QList<int> &rules, const GenerationRequ
     }
     transaction.commit();
     keys = made;
+    if (vatNotice)
+        *vatNotice = vatNoticeOf(rule->atNewRates_, rule->withoutRate_);
     warnings.show();
     return true;
 }
 
-bool TVyFactPerio::GenerateInvoices(const GenerationRequest &request, QList<int> &keys)
+bool TVyFactPerio::GenerateInvoices(const GenerationRequest &request, QList<int> &keys, QString *vatNotice)
 {
     keys.clear();
     // Its messages wait until the progress has gone and the locks are free.
@@ -144,7 +166,7 @@ bool TVyFactPerio::GenerateInvoices(const GenerationRequest &request, QList<int>
         const QList<int> rules = keysOfDueRules(request);
         LockGroup locks("FactPerio", "fpID");
         if (locks.lock(rules))
-            succeeded = rules.isEmpty() || billLockedRules(rules, request, keys);
+            succeeded = rules.isEmpty() || billLockedRules(rules, request, keys, vatNotice);
         else
             succeeded = !GetDatabase().lastFailed();
     });

@@ -14,7 +14,8 @@ struct GenerationRequest {
     bool rereadCustomer = false; ///< his present data replace those of the model
 };
 
-/// A rule that bills a customer again and again, with copies of one of his invoices: the model.
+/// A rule that bills a customer again and again, with copies of one of his invoices: the model. They have the
+/// model's prices and the company's present VAT rates.
 ///
 /// Its next date (`fpDateSuiv`) follows every change of the rule, and is empty once its end has passed. The
 /// model is chosen by its key (`fpveID`) or by its number (`fldveNumero`).
@@ -44,8 +45,10 @@ public:
     bool GenerateUpTo(bool rereadCustomer, QList<int> &keys, QDate date);
 
     /// All or nothing: after a failure, which is told, and after Cancel it gives false and no keys. When one
-    /// of the rules is being edited it says so, and gives true and no keys.
-    static bool GenerateInvoices(const GenerationRequest &request, QList<int> &keys);
+    /// of the rules is being edited it says so, and gives true and no keys. `vatNotice` names the invoices
+    /// whose model has other VAT rates than the company; it is to be shown with the result.
+    static bool GenerateInvoices(const GenerationRequest &request, QList<int> &keys,
+                                 QString *vatNotice = nullptr);
 
 protected:
     void BindTable() override;
@@ -64,10 +67,14 @@ private:
     void checkDates();
 
     bool isDueBy(QDate date) const;
-    int saveInvoice(bool rereadCustomer) const;
+    int saveInvoice(bool rereadCustomer);
     bool billStoredRule(int key, const GenerationRequest &request, QList<int> &keys);
-    static bool billLockedRules(const QList<int> &rules, const GenerationRequest &request, QList<int> &keys);
+    static bool billLockedRules(const QList<int> &rules, const GenerationRequest &request, QList<int> &keys,
+                                QString *vatNotice);
     bool succeeds(const std::function<void()> &step);
 
     std::function<bool()> keepGoing_; ///< asked before each invoice of a run
+    // The numbers of a run's invoices whose VAT has changed since their model was made.
+    QStringList atNewRates_;
+    QStringList withoutRate_; ///< the model's was kept, since the company has none under that code
 };

@@ -3,6 +3,7 @@
 #include "business/RecordTypes.h"
 #include "documents/arithmetic/Quantities.h"
 #include "foundation/company/Database.h"
+#include "foundation/tools/SqlText.h"
 
 namespace {
 
@@ -37,12 +38,15 @@ double coefficient(const QString &stored)
 
 TReapproListElements belowMinimum(const RestockingSettings &settings)
 {
+    const bool realStock = settings.basis == RestockingSettings::RealStock;
+    // Of an inactive article only what customers have ordered is bought. The virtual stock has deducted that.
     const QString lack =
-        QString("COALESCE(sdStkMini,0)-COALESCE(%1,0)")
-            .arg(settings.basis == RestockingSettings::RealStock ? "sdStkReel" : "sdStkVirtuel");
+        QString("CASE WHEN arSommeil<>%1 THEN %2 ELSE COALESCE(sdStkMini,0) END-COALESCE(%3,0)")
+            .arg(SQLBoolToStr(false), realStock ? "sdQteComCli" : "0",
+                 realStock ? "sdStkReel" : "sdStkVirtuel");
     Selection depots{QString("SELECT arID,%1,arUniteCoAc FROM StockDepots JOIN Article ON arID=sdarID "
-                             "WHERE %1>0 AND arSuiviStk<>?")
-                         .arg(lack),
+                             "WHERE %1>0 AND arSuiviStk<>? AND (arSommeil=%2 OR sdQteComCli>0)")
+                         .arg(lack, SQLBoolToStr(false)),
                      {false}};
 
     TReapproListElements elements;

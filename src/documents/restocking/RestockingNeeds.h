@@ -1,6 +1,7 @@
 #pragma once
 
-// What has to be ordered. All functions throw when the database fails.
+// What has to be ordered. Of inactive articles that is only what customers have ordered. All functions throw
+// when the database fails.
 
 #include "documents/articles/SupplierTariffs.h"
 

@@ -229,7 +229,9 @@ void TStock::writeMove(const TStockDepot &request, int moveId)
         const StockArticle article = ReadArticle(request.ArticleId);
         inStockUnits = article.boughtInStockUnits(request.Quantity);
         unitPrice = unitPrice.dividedBy(article.purchaseFactor, StockMoneyDecimals);
-        value = unitPrice.times(inStockUnits, StockMoneyDecimals).abs();
+        // Multiplied, the rounding of a cheap article's price would make it worth far more, or nothing.
+        if (article.purchaseFactor != 1 || value.isZero())
+            value = unitPrice.times(inStockUnits, StockMoneyDecimals).abs();
     } else if (IsStockKind(request.DocumentKind)) {
         inStockUnits = request.Quantity;
     }

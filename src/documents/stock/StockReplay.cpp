@@ -100,7 +100,7 @@ StockLevel levelAfter(const StockLevel &before, const TInfoMvt &move, Currency u
         if (before.quantity <= 0) {
             // Part of what comes in may already be gone: the rest is all there is.
             after.averageCost = unitPrice;
-            after.value = unitPrice.times(after.quantity, StockMoneyDecimals);
+            after.value = value.times(after.quantity).dividedBy(move.quantity, StockMoneyDecimals);
         } else if (move.flow != Flow::Outgoing) {
             after.averageCost = after.value.dividedBy(after.quantity, StockMoneyDecimals);
         }

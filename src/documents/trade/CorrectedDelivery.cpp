@@ -1,5 +1,6 @@
 #include "documents/trade/CorrectedDelivery.h"
 
+#include "documents/base/LineOrigin.h"
 #include "documents/base/Quantities.h"
 #include "documents/trade/StoredDocuments.h"
 #include "documents/trade/TransferSteps.h"
@@ -24,15 +25,22 @@ CorrectedGoods goodsOf(const TVyNodePce &line)
             .added = line.GetAsFloat(pl.Qte)};
 }
 
-/// By the ids of their lines.
-QMap<int, CorrectedGoods> storedGoods(const TVyPceAchVte &delivery)
+/// Free lines have no article, and only their designation tells them apart.
+bool isSameGoods(const CorrectedGoods &one, const CorrectedGoods &other)
+{
+    return sameText(one.article, other.article) &&
+           (!one.article.isEmpty() || one.designation == other.designation);
+}
+
+/// Of a document on the side of `delivery`, by the ids of its lines.
+QMap<int, CorrectedGoods> storedGoods(const TVyPceAchVte &delivery, int document)
 {
     const DocumentTables &tables = tablesOf(delivery.GetFamily());
     const QString sql =
         QString("SELECT %1ID,%1arID,%1LibCom,%2,%1Qte FROM %3 WHERE %1%4ID=? AND %1Type='A'")
             .arg(tables.linePrefix, priceColumn(delivery)->Name(), tables.lines, tables.headerPrefix);
     QMap<int, CorrectedGoods> goods;
-    for (const QVariantList &row : GetAppDatabase().rows(sql, {delivery.key()}))
+    for (const QVariantList &row : GetAppDatabase().rows(sql, {document}))
         goods.insert(valueAs<int>(row[0]), {.article = valueAs<QString>(row[1]),
                                             .designation = valueAs<QString>(row[2]),
                                             .price = valueAs<Currency>(row[3]),
@@ -43,7 +51,7 @@ QMap<int, CorrectedGoods> storedGoods(const TVyPceAchVte &delivery)
 /// What has gone comes first, so that the same goods typed again find their place free.
 QList<CorrectedGoods> correctedGoods(const TVyPceAchVte &delivery)
 {
-    QMap<int, CorrectedGoods> stored = storedGoods(delivery);
+    QMap<int, CorrectedGoods> stored = storedGoods(delivery, delivery.key());
     QList<CorrectedGoods> changes;
     for (const TVyNodePce *line : delivery.Lines().articleLines()) {
         CorrectedGoods now = goodsOf(*line);
@@ -68,11 +76,7 @@ QList<CorrectedGoods> correctedGoods(const TVyPceAchVte &delivery)
 QList<TVyNodePce *> linesThatOrder(const CorrectedGoods &goods, const TVyPce &order)
 {
     QList<TVyNodePce *> lines = order.Lines().articleLines();
-    lines.removeIf([&](const TVyNodePce *line) {
-        const CorrectedGoods ordered = goodsOf(*line);
-        return !sameText(ordered.article, goods.article) ||
-               (goods.article.isEmpty() && ordered.designation != goods.designation);
-    });
+    lines.removeIf([&](const TVyNodePce *line) { return !isSameGoods(goodsOf(*line), goods); });
     std::ranges::stable_sort(lines, std::greater(), [&](const TVyNodePce *line) {
         const CorrectedGoods ordered = goodsOf(*line);
         return int(ordered.price == goods.price) + int(ordered.designation == goods.designation);
@@ -106,28 +110,98 @@ void count(CorrectedGoods goods, const TVyPce &order)
         add(*lines.first(), goods.added);
 }
 
-} // namespace
-
-std::optional<DeliveryCorrection> correctionOf(const TVyPceAchVte &delivery)
+bool isPasted(const TVyNodePce *line)
 {
-    if (delivery.State() != osEdit || !delivery.HasIDPrec() ||
-        !delivery.kind().is(DocRole::DeliveryNote, DocRole::Invoice))
-        return std::nullopt;
-    enum { Key, Number, Invoiced, Next };
-    const QVariantList order =
-        StoredDocuments(delivery.side())
-            .rows("veID,veNumero,veTrans,veIDNext", "veID=? AND veType=?",
-                  {delivery.pe().IDPrec.integer(), typeOfRole(delivery, DocRole::Order)})
-            .value(0);
+    return line->isNew() && line->Origin;
+}
+
+/// The order that counts `delivery`, with the corrected `goods`; nothing when there is none, or it doesn't
+/// mind.
+std::optional<DeliveryCorrection> correctionWith(const TVyPceAchVte &delivery, int orderKey,
+                                                 const QList<CorrectedGoods> &goods)
+{
+    enum { Number, Invoiced, Next };
+    const QVariantList order = StoredDocuments(delivery.side())
+                                   .rows("veNumero,veTrans,veIDNext", "veID=? AND veType=?",
+                                         {orderKey, typeOfRole(delivery, DocRole::Order)})
+                                   .value(0);
     // The invoice into which it was turned isn't one of its deliveries.
     if (order.isEmpty() || valueAs<int>(order[Next]) == delivery.key())
         return std::nullopt;
 
-    DeliveryCorrection correction{.order = valueAs<int>(order[Key]),
+    DeliveryCorrection correction{.order = orderKey,
                                   .orderNumber = valueAs<QString>(order[Number]),
                                   .orderIsInvoiced = valueAs<bool>(order[Invoiced]),
-                                  .goods = correctedGoods(delivery)};
+                                  .goods = goods};
+    if (correction.orderIsInvoiced && !goods.isEmpty()) {
+        // Its invoice has nothing to do with what it has never ordered.
+        const QMap<int, CorrectedGoods> ordered = storedGoods(delivery, orderKey);
+        correction.goods.removeIf([&](const CorrectedGoods &changed) {
+            return std::ranges::none_of(ordered,
+                                        [&](const auto &line) { return isSameGoods(line, changed); });
+        });
+    }
     return correction.goods.isEmpty() ? std::nullopt : std::optional(correction);
+}
+
+/// What is about to reach the order again with another delivery, into which its lines have moved.
+QHash<QString, double> goodsOnTheirWay(const TVyPceAchVte &delivery, int order)
+{
+    QHash<QString, double> goods;
+    for (const auto &record : std::as_const(delivery.Lines().DeletedNodes())) {
+        const auto &removed = static_cast<const TDeletedNodePce &>(*record);
+        const auto joins = [&](const QPointer<TVyPce> &target) {
+            return target && target != &delivery && removed.Origin->isTakenBy(*target) &&
+                   sameText(target->pe().TiersID.text(), delivery.pe().TiersID.text()) &&
+                   QList{NoDocument, order}.contains(target->pe().IDPrec.integer(NoDocument));
+        };
+        if (removed.Origin && std::ranges::any_of(removed.Origin->targets, joins))
+            goods[removed.Loaded.article.toUpper()] += removed.Loaded.quantity;
+    }
+    return goods;
+}
+
+} // namespace
+
+void joinOrder(TVyPceAchVte &document)
+{
+    const QList<TVyNodePce *> lines = document.Lines().articleLines();
+    if (!document.kind().is(DocRole::DeliveryNote, DocRole::Invoice) ||
+        valueAs<int>(document.pe().IDPrec.loaded(), NoDocument) != NoDocument ||
+        std::ranges::none_of(lines, isPasted))
+        return;
+    QVariant order;
+    for (const TVyNodePce *line : lines) {
+        if (isPasted(line) && isNothing(order))
+            order = StoredDocuments(document.side())
+                        .first("veID",
+                               "veID=(SELECT veIDPrec FROM " + document.TableName +
+                                   " WHERE veID=?) AND veType=? AND veTiersID=? AND veTrans=?",
+                               {line->Origin->documentKey, typeOfRole(document, DocRole::Order),
+                                document.pe().TiersID.text(), false});
+    }
+    document.pe().IDPrec.set(valueAs<int>(order, NoDocument));
+}
+
+std::optional<DeliveryCorrection> correctionOf(const TVyPceAchVte &delivery)
+{
+    // A new delivery was made by its order, which counts it already, or has taken over lines of another one.
+    const bool isOwn =
+        delivery.State() == osEdit ||
+        (delivery.State() == osInsert && std::ranges::any_of(delivery.Lines().articleLines(), isPasted));
+    if (!isOwn || !delivery.HasIDPrec() || !delivery.kind().is(DocRole::DeliveryNote, DocRole::Invoice))
+        return std::nullopt;
+    return correctionWith(delivery, delivery.pe().IDPrec.integer(), correctedGoods(delivery));
+}
+
+std::optional<DeliveryCorrection> correctionByDelete(const TVyPceAchVte &delivery)
+{
+    if (!delivery.HasIDPrec() || !delivery.kind().is(DocRole::DeliveryNote, DocRole::Invoice))
+        return std::nullopt;
+    QList<CorrectedGoods> goods = storedGoods(delivery, delivery.key()).values();
+    for (CorrectedGoods &gone : goods)
+        gone.added = -gone.added;
+    return correctionWith(delivery, delivery.pe().IDPrec.integer(), goods);
 }
 
 QString refusalOf(const DeliveryCorrection &correction)
@@ -138,7 +212,7 @@ QString refusalOf(const DeliveryCorrection &correction)
                   correction.orderNumber);
 }
 
-void followInOrder(const TVyPceAchVte &delivery, const DeliveryCorrection &correction)
+void followInOrder(TVyPceAchVte &delivery, const DeliveryCorrection &correction)
 {
     if (correction.orderIsInvoiced)
         throw Error(refusalOf(correction));
@@ -148,5 +222,18 @@ void followInOrder(const TVyPceAchVte &delivery, const DeliveryCorrection &corre
         throw Error(Format(::tr("La commande %s n'a pas pu être lue."), correction.orderNumber));
     for (const CorrectedGoods &goods : correction.goods)
         count(goods, *order);
+
+    QHash<QString, double> onTheirWay = goodsOnTheirWay(delivery, correction.order);
+    QStringList awaited;
+    for (const TVyNodePce *line : order->Lines().articleLines()) {
+        const QString article = line->GetAsString(order->pl().arID);
+        const double more = line->state().remaining - line->Loaded.remaining;
+        if (const double missing = cleaned(more - onTheirWay.take(article.toUpper())); missing > 0)
+            awaited << Format("%s: %g", article.isEmpty() ? ::tr("sans code") : article, missing);
+    }
     require(order->Post(), *order);
+    if (!awaited.isEmpty())
+        delivery.GetErrors().AddError(Format(::tr("La commande %s attend de nouveau des marchandises : %s"),
+                                             correction.orderNumber, awaited.join(", ")),
+                                      ekInformation);
 }

@@ -2,7 +2,9 @@
 
 #include "documents/base/LineOrigin.h"
 #include "documents/base/Quantities.h"
+#include "documents/trade/CorrectedDelivery.h"
 #include "documents/trade/TradeDocument.h"
+#include "documents/trade/UnbilledGoods.h"
 #include "foundation/company/Database.h"
 #include "platform/Translation.h"
 #include "platform/messages/Prompts.h"
@@ -10,8 +12,6 @@
 #include "platform/values/Format.h"
 
 namespace {
-
-using Quantities = QHash<QString, double>; ///< by article in upper case
 
 /// What of `quantity` there is room for. Both may be negative.
 double fitting(double quantity, double room)
@@ -24,197 +24,215 @@ bool canAsk(const TVyPceAchVte &document)
     return !document.hasOption(ooSilent) && !Uninterrupted::isActive();
 }
 
-/// What had been delivered of the lines before this edit, and which lines can take it on.
-class EditedLines {
+/// What has been delivered of each line: worked out from how the lines have changed since they were loaded,
+/// and written only by `write`.
+class DeliveredLines {
 public:
-    explicit EditedLines(TVyPceAchVte &document) : document_(document)
+    explicit DeliveredLines(const TVyPceAchVte &document) : document_(document)
     {
         for (const auto &record : std::as_const(document.Lines().DeletedNodes())) {
             const auto &removed = static_cast<const TDeletedNodePce &>(*record);
-            const bool isTaken = removed.Origin && removed.Origin->isTaken();
-            if (isTaken && removed.Origin->target != &document)
+            if (!removed.Origin || !removed.Origin->isTaken())
+                lose(removed.Loaded);
+            else if (!removed.Origin->isTakenBy(document))
                 movedAway_[removed.Loaded.article.toUpper()] += deliveredOf(removed.Loaded);
-            if (isTaken)
-                continue;
-            lose(removed.Loaded);
-            if (removed.Origin)
-                origins_ << removed.Origin;
         }
-        // Those that were pasted here, and have gone again before the save.
-        for (const auto &origin : LineOrigin::pastedInto(document)) {
-            const bool billedElsewhere = origin->billedBy >= 0 && origin->billedBy != document.key();
-            if (billedElsewhere || origin->isTaken() || origins_.contains(origin) || origin->isStored())
-                continue;
-            lose(origin->line);
-            origins_ << origin;
-        }
+        QList<TVyNodePce *> typed;
         for (TVyNodePce *line : document.Lines().articleLines()) {
-            // The line of an order that delivers now counts that already.
-            if (line->QteALivrer() == 0)
-                sort(*line);
+            if (line->isNew() && !line->Origin)
+                typed << line;
+            else
+                add(*line, line->isNew() ? line->Origin->line : line->Loaded);
         }
+        for (TVyNodePce *line : std::as_const(typed))
+            add(*line, stateWhenMade(*line));
+        passOn();
     }
 
-    /// Gives what nobody takes.
-    Quantities passOn()
-    {
-        for (const auto &[article, takers] : std::as_const(takers_).asKeyValueRange()) {
-            double left = lost_.take(article);
-            for (const Taker &taker : takers) {
-                const double share = &taker == &takers.last() ? left : fitting(left, taker.added);
-                setDelivered(*taker.line, taker.delivered + share);
-                left -= share;
-            }
-        }
-        for (const auto &origin : std::as_const(origins_)) {
-            origin->target = &document_;
-            origin->targetKey = document_.key();
-            origin->billedNext = takers_.contains(origin->line.article.toUpper()) ? document_.key() : -1;
-        }
-        lost_.removeIf([](const auto &lost) { return cleaned(lost.value()) == 0; });
-        return lost_;
-    }
+    /// What had been delivered of lines that have gone, and that no other line takes.
+    const GoodsByArticle &left() const { return lost_; }
 
-    /// Asks whether the added lines mean what the notes of this bill have delivered beyond its lines.
-    void askAboutNotes() const
+    /// Asks whether the added lines mean goods that notes have delivered and that no bill holds.
+    void askAboutNotes()
     {
-        if (takers_.isEmpty() || document_.State() != osEdit || !canAsk(document_))
-            return;
-        Quantities unbilled = deliveredByNotes();
-        for (const TVyNodePce *line : document_.Lines().articleLines())
-            unbilled[articleOf(*line)] -= deliveredOf(line->state());
-        for (const auto &[article, quantity] : movedAway_.asKeyValueRange())
-            unbilled[article] -= quantity;
-
-        QList<std::pair<TVyNodePce *, double>> doubtful;
+        GoodsByArticle held;
+        for (const Line &line : lines_) {
+            if (line.room != 0 && line.node->SuiviStk())
+                held[line.article] = movedAway_.value(line.article);
+        }
+        for (const Line &line : lines_) {
+            if (held.contains(line.article))
+                held[line.article] += line.delivered;
+        }
+        QHash<QString, UnbilledGoods> unbilled = unbilledGoods(document_, held);
+        QList<std::pair<Line *, double>> doubtful;
         QStringList described;
-        for (const auto &[article, takers] : takers_.asKeyValueRange()) {
-            for (const Taker &taker : takers) {
-                const double taken = deliveredOf(taker.line->state()) - taker.delivered;
-                // It may have taken over more than it has grown by.
-                const double room = (taker.added - taken) * taker.added > 0 ? taker.added - taken : 0;
-                const double part = cleaned(fitting(unbilled[article], room));
-                if (part == 0 || !taker.line->SuiviStk())
-                    continue;
-                unbilled[article] -= part;
-                doubtful.emplaceBack(taker.line, part);
-                described << Format("%s: %g", article, part);
-            }
+        for (Line &line : lines_) {
+            UnbilledGoods &goods = unbilled[line.article];
+            const double part = line.node->SuiviStk() ? cleaned(fitting(goods.quantity, line.room)) : 0;
+            if (part == 0)
+                continue;
+            goods.quantity -= part;
+            doubtful.emplaceBack(&line, part);
+            described << Format("%s: %g (%s)", line.article, part, goods.notes.join(", "));
         }
         if (doubtful.isEmpty() ||
-            !confirm(::tr("Les bons de cette pièce ont déjà déplacé des marchandises que ses lignes ne "
-                          "contenaient plus. Les lignes ajoutées sont-elles ces mêmes marchandises ? Si oui, "
-                          "elles ne changent pas le stock une seconde fois.") +
-                     "\n\n" + described.join('\n')))
+            !confirm(::tr("Des bons ont déjà déplacé des marchandises qui ne sont dans aucune facture. Les "
+                          "lignes ajoutées sont-elles ces mêmes marchandises ? Si oui, elles ne changent pas "
+                          "le stock une seconde fois.") +
+                         "\n\n" + described.join('\n'),
+                     Answer::No))
             return;
         for (const auto &[line, part] : std::as_const(doubtful))
-            setDelivered(*line, deliveredOf(line->state()) + part);
+            line->delivered += part;
+    }
+
+    void write() const
+    {
+        const LineColumns &pl = document_.pl();
+        for (const Line &line : lines_) {
+            if (cleaned(deliveredOf(line.node->state()) - line.delivered) == 0)
+                continue;
+            line.node->store(pl.QteBL ? pl.QteBL : pl.QteLivre, cleaned(line.delivered));
+            line.node->GetPce()->AfterLineCalc(*line.node);
+        }
     }
 
 private:
-    /// A line that is new, has grown or has another article.
-    struct Taker {
-        TVyNodePce *line;
-        double delivered; ///< of the stored line that it goes on from
-        double added;
+    struct Line {
+        TVyNodePce *node;
+        QString article;
+        double delivered;
+        bool takes;   ///< it is new, has grown or has another article
+        double room;  ///< what it has grown by, and has not taken over yet
+        double spare; ///< what has been delivered beyond its quantity since that was brought down
     };
 
     void lose(const LineState &line) { lost_[line.article.toUpper()] += deliveredOf(line); }
 
-    void sort(TVyNodePce &line)
+    /// The lines of a new document that was made of notes know what these have delivered.
+    LineState stateWhenMade(const TVyNodePce &line) const
     {
-        const LineState now = line.state();
-        const LineState *former = !line.isNew() ? &line.Loaded : line.Origin ? &line.Origin->line : nullptr;
-        // The lines of a new document that was made of notes know what these have delivered.
-        if (!former && document_.State() == osInsert && !lost_.contains(articleOf(line)))
+        LineState made = line.state();
+        if (document_.State() != osInsert || deliveredOf(made) == 0 || lost_.contains(made.article.toUpper()))
+            return {};
+        made.quantity = deliveredOf(made);
+        return made;
+    }
+
+    void add(TVyNodePce &line, LineState before)
+    {
+        // The line of an order that delivers now counts that already.
+        if (line.QteALivrer() != 0)
             return;
-        const bool goesOn = former && sameText(former->article, now.article);
-        if (former && !goesOn)
-            lose(*former);
-        const LineState before = goesOn ? *former : LineState();
-        if (!goesOn || std::abs(now.quantity) > std::abs(before.quantity))
-            takers_[articleOf(line)] << Taker{&line, deliveredOf(before), now.quantity - before.quantity};
-        else
-            setDelivered(line, deliveredOf(before));
+        const LineState now = line.state();
+        if (!sameText(before.article, now.article)) {
+            lose(before);
+            before = {};
+        }
+        const double delivered = deliveredOf(before), grown = now.quantity - before.quantity;
+        const bool takes =
+            before.type == LineType::Blank || std::abs(now.quantity) > std::abs(before.quantity);
+        lines_ << Line{.node = &line,
+                       .article = now.article.toUpper(),
+                       .delivered = delivered,
+                       .takes = takes,
+                       .room = takes ? grown : 0,
+                       .spare = takes ? 0 : fitting(delivered - now.quantity, -grown)};
     }
 
-    Quantities deliveredByNotes() const
+    void passOn()
     {
-        const DocRole note =
-            document_.kind().is(DocRole::CreditNote) ? DocRole::ReturnNote : DocRole::DeliveryNote;
-        const DocumentTables &tables = tablesOf(document_.GetFamily());
-        const QString sql = QString("SELECT %1arID,%1Qte FROM %2,%3 WHERE %1%4ID=%4ID AND %4IDNext=? AND "
-                                    "%4Type=? AND %1Type='A'")
-                                .arg(tables.linePrefix, tables.lines, tables.header, tables.headerPrefix);
-        Quantities quantities;
-        for (const QVariantList &row : GetAppDatabase().rows(
-                 sql, {document_.key(), findDocumentKind(document_.GetFamily(), note)->type}))
-            quantities[valueAs<QString>(row[0]).toUpper()] += valueAs<double>(row[1]);
-        return quantities;
+        QHash<QString, QList<Line *>> takers;
+        for (Line &line : lines_) {
+            if (line.takes)
+                takers[line.article] << &line;
+        }
+        const auto give = [](Line &taker, double part) {
+            taker.delivered += part;
+            taker.room = (taker.room - part) * taker.room > 0 ? taker.room - part : 0;
+            return part;
+        };
+        for (const auto &[article, lines] : std::as_const(takers).asKeyValueRange()) {
+            double lost = lost_.take(article);
+            for (Line *taker : lines)
+                lost -= give(*taker, taker == lines.last() ? lost : fitting(lost, taker->room));
+        }
+        for (Line &giver : lines_) {
+            for (Line *taker : takers.value(giver.article)) {
+                const double part = give(*taker, fitting(giver.spare, taker->room));
+                giver.spare -= part;
+                giver.delivered -= part;
+            }
+        }
+        lost_.removeIf([](const auto &lost) { return cleaned(lost.value()) == 0; });
     }
 
-    QString articleOf(const TVyNodePce &line) const
-    {
-        return line.GetAsString(document_.pl().arID).toUpper();
-    }
     double deliveredOf(const LineState &line) const
     {
         return document_.pl().QteBL ? line.movedByNotes : line.delivered;
     }
-    void setDelivered(TVyNodePce &line, double quantity) const
-    {
-        if (cleaned(deliveredOf(line.state()) - quantity) == 0)
-            return;
-        const LineColumns &pl = document_.pl();
-        line.store(pl.QteBL ? pl.QteBL : pl.QteLivre, cleaned(quantity));
-        document_.AfterLineCalc(line);
-    }
 
-    TVyPceAchVte &document_;
-    Quantities lost_;
-    Quantities movedAway_; ///< with lines that stand in another document now
-    QHash<QString, QList<Taker>> takers_;
-    QList<std::shared_ptr<LineOrigin>> origins_; ///< of the removed lines that nobody has pasted
+    const TVyPceAchVte &document_;
+    QList<Line> lines_;
+    GoodsByArticle lost_;
+    GoodsByArticle movedAway_; ///< with lines that stand in another document now
 };
 
 // Lines that come from other documents
 
-/// The pasted lines whose originals are still stored.
-QList<TVyNodePce *> unsettledLines(const TVyPceAchVte &bill)
-{
-    QList<TVyNodePce *> lines = bill.Lines().lines();
-    lines.removeIf([&](const TVyNodePce *line) {
-        return !line->isNew() || !line->Origin || line->Origin->isLeaving(bill) || !line->Origin->isStored();
-    });
-    return lines;
-}
-
-/// Null when it has been removed.
-TVyNodePce *originalOf(const TVyNodePce &pasted, const TVyPceAchVte &source)
+/// Null when `source` doesn't show it any more.
+TVyNodePce *originalOf(const TVyNodePce &pasted, const TVyPce &source)
 {
     const QList<TVyNodePce *> lines = source.Lines().lines();
     const auto found = std::ranges::find(lines, pasted.Origin->lineId, &TVyNodePce::GetId);
     return found == lines.end() ? nullptr : *found;
 }
 
-/// Lines of an older bill can also serve as a model for the next.
-bool mayLoseLines(const TVyPceAchVte &source, const TVyPceAchVte &bill)
+/// An open document that has the line from which `pasted` comes, or has just removed it.
+TVyPceAchVte *sourceOf(const TVyNodePce &pasted)
 {
-    return !source.Lines().ReadOnly && !source.IsReadOnly() &&
-           sameText(source.pe().TiersID.text(), bill.pe().TiersID.text());
+    auto *source = dynamic_cast<TVyPceAchVte *>(pasted.Origin->document.data());
+    return source && (pasted.Origin->isLeaving(*source) || originalOf(pasted, *source)) ? source : nullptr;
 }
 
-/// Saves `source` without the lines that now stand in `bill`, if the user agrees. False when `bill` can't be
-/// saved before that is done.
-bool takeFrom(TVyPceAchVte &source, TVyPceAchVte &bill, const QList<TVyNodePce *> &lines)
+bool isLeaving(const LineOrigin &origin)
 {
-    const bool isLeft =
-        std::ranges::any_of(lines, [&](auto *line) { return line->Origin->isLeaving(source); });
-    if (!isLeft && !(canAsk(bill) && mayLoseLines(source, bill)))
+    return origin.document && origin.isLeaving(*origin.document);
+}
+
+/// The pasted lines whose originals are still stored, and are not about to go with this save or with the one
+/// that has led to it: two documents may exchange their lines.
+QList<TVyNodePce *> unsettledLines(const TVyPceAchVte &document)
+{
+    QList<TVyNodePce *> lines = document.Lines().articleLines();
+    lines.removeIf([&](const TVyNodePce *line) {
+        const LineOrigin *origin = line->isNew() ? line->Origin.get() : nullptr;
+        return !origin ||
+               (isLeaving(*origin) &&
+                (origin->document == &document || origin->document->isBusy(bfPosting))) ||
+               !origin->isStored();
+    });
+    return lines;
+}
+
+/// Lines of an older document can also serve as a model for the next.
+bool mayLoseLines(const TVyPceAchVte &source, const TVyPceAchVte &document)
+{
+    return !source.Lines().ReadOnly && !source.IsReadOnly() &&
+           sameText(source.pe().TiersID.text(), document.pe().TiersID.text());
+}
+
+/// Saves `source` without the lines that now stand in `document`, if the user agrees. False when `document`
+/// can't be saved before that is done.
+bool takeFrom(TVyPceAchVte &source, TVyPceAchVte &document, const QList<TVyNodePce *> &lines)
+{
+    const bool isLeft = std::ranges::any_of(lines, [](auto *line) { return isLeaving(*line->Origin); });
+    if (!isLeft && !(canAsk(document) && mayLoseLines(source, document)))
         return true;
     const QString name = source.pe().Numero.text();
-    if (!canAsk(bill)) {
-        bill.GetErrors().AddError(
+    if (!canAsk(document)) {
+        document.GetErrors().AddError(
             Format(::tr("Des lignes viennent de la pièce %s. Enregistrez-la d'abord sans elles."), name));
         return false;
     }
@@ -234,53 +252,99 @@ bool takeFrom(TVyPceAchVte &source, TVyPceAchVte &bill, const QList<TVyNodePce *
     return source.Post();
 }
 
-bool settleMovedLines(TVyPceAchVte &bill)
+bool settleMovedLines(TVyPceAchVte &document)
 {
     QHash<TVyPceAchVte *, QList<TVyNodePce *>> bySource;
-    for (TVyNodePce *line : unsettledLines(bill))
-        bySource[dynamic_cast<TVyPceAchVte *>(line->Origin->document.data())] << line;
+    for (TVyNodePce *line : unsettledLines(document)) {
+        if (line->Origin->line.movedByNotes != 0 || isLeaving(*line->Origin))
+            bySource[sourceOf(*line)] << line;
+    }
     bySource.remove(nullptr);
-    bySource.remove(&bill);
     for (const auto &[source, lines] : std::as_const(bySource).asKeyValueRange()) {
-        if (!takeFrom(*source, bill, lines))
+        if (!takeFrom(*source, document, lines))
             return false;
     }
     // The others are copies of lines that have stayed where they were.
-    for (TVyNodePce *line : unsettledLines(bill)) {
+    for (TVyNodePce *line : unsettledLines(document)) {
         line->Origin.reset();
-        line->store(bill.pl().QteBL, 0.0);
+        line->store(document.pl().QteBL, 0.0);
+        document.AfterLineCalc(*line);
     }
     return true;
 }
 
 } // namespace
 
-QHash<QString, double> passOnDelivered(TVyPceAchVte &document)
+GoodsByArticle deliveredWithoutLine(const TVyPceAchVte &order)
 {
-    return EditedLines(document).passOn();
+    return DeliveredLines(order).left();
 }
 
-bool settleDeliveredGoods(TVyPceAchVte &bill)
+void passOnDelivered(TVyPceAchVte &order)
 {
-    if (!settleMovedLines(bill))
+    DeliveredLines(order).write();
+}
+
+QString goodsDeliveredAgain(const TVyPceAchVte &note)
+{
+    QStringList described;
+    if (!note.kind().is(DocRole::DeliveryNote, DocRole::ReturnNote) || !canAsk(note))
+        return {};
+    for (const TVyNodePce *line : note.Lines().articleLines()) {
+        const LineOrigin *origin = line->isNew() ? line->Origin.get() : nullptr;
+        if (origin && origin->line.movedByNotes != 0 && (isLeaving(*origin) || !origin->isStored()))
+            described << Format("%s: %g", line->GetAsString(note.pl().arID), origin->line.movedByNotes);
+    }
+    return described.join(", ");
+}
+
+bool settleDeliveredGoods(TVyPceAchVte &document)
+{
+    if (!settleMovedLines(document))
         return false;
-    EditedLines lines(bill);
-    lines.passOn();
-    lines.askAboutNotes();
+    joinOrder(document);
+    if (!document.pl().QteBL)
+        return true;
+
+    DeliveredLines lines(document);
+    if (canAsk(document))
+        lines.askAboutNotes();
+    lines.write();
+    tellUnbilled(document, lines.left());
+    // Where other lines have taken the goods over, a copy can't bring them once more.
+    for (const auto &record : std::as_const(document.Lines().DeletedNodes())) {
+        const auto &removed = static_cast<const TDeletedNodePce &>(*record);
+        if (removed.Origin && !removed.Origin->isTaken() &&
+            !lines.left().contains(removed.Loaded.article.toUpper()))
+            removed.Origin->line.movedByNotes = 0;
+    }
     return true;
 }
 
-void keepDeliveredGoods(TVyPceAchVte &bill)
+void keepDeliveredGoods(const TVyPceAchVte &document)
 {
-    QList<std::shared_ptr<LineOrigin>> origins = LineOrigin::pastedInto(bill);
-    for (const auto &origin : std::as_const(origins)) {
+    for (const TVyNodePce *line : document.Lines().articleLines()) {
+        const std::shared_ptr<LineOrigin> &origin = line->Origin;
+        if (!origin || origin->lineId == line->GetId())
+            continue;
         GetAppDatabase().GetConnection().onRollback([origin, before = *origin] { *origin = before; });
-        const auto standsForIt = [&](const TVyNodePce *line) { return line->Origin == origin; };
-        if (std::ranges::any_of(bill.Lines().lines(), standsForIt))
-            origin->billedBy = bill.key();
-        else if (origin->billedNext)
-            origin->billedBy = *origin->billedNext;
-        origin->target.clear();
-        origin->billedNext.reset();
+        origin->documentType = document.GetStoredType();
+        origin->documentKey = document.key();
+        origin->lineId = line->GetId();
+        origin->line = line->state();
+        origin->document = line->GetPce();
     }
+}
+
+void tellUnbilled(TVyPceAchVte &bill, const GoodsByArticle &goods)
+{
+    QStringList described;
+    for (const auto &[article, quantity] : goods.asKeyValueRange())
+        described << Format("%s: %g", article.isEmpty() ? ::tr("sans code") : article, quantity);
+    if (!described.isEmpty())
+        bill.GetErrors().AddError(
+            Format(::tr("Des bons ont déjà déplacé des marchandises qui ne sont plus dans aucune facture. "
+                        "Pour les facturer, collez-les ou saisissez-les dans une autre : %s"),
+                   described.join(", ")),
+            ekWarning);
 }

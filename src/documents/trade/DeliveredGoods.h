@@ -5,22 +5,32 @@
 
 class TVyPceAchVte;
 
-// Goods that have been delivered move once, whatever becomes of the lines that order or bill them:
+// Goods that have been delivered move once and are billed once, whatever becomes of the lines that order or
+// bill them:
 //
-// - What had been delivered of the lines that a save removes, or that now have another article, passes to the
-//   lines of the same article that are new or have grown, as if these had been typed over the former ones.
-// - A line that was cut or dragged into another bill of its kind brings it along
-// (documents/base/LineOrigin.h),
-//   but only once that other document has been saved without the line.
-// - What no line takes stays delivered. An order refuses such a save; a bill whose notes have delivered more
-//   than its lines hold asks whether lines that are added later mean these goods.
+// - What had been delivered of the lines that a save removes, that now have another article or have shrunk,
+//   passes to the lines of the same article that are new or have grown, as if these had been typed over the
+//   former ones.
+// - A line that was copied, cut or dragged into another document of its kind brings it along
+//   (documents/base/LineOrigin.h), but only once that other document has been saved without the line.
+// - What no line takes stays delivered. An order refuses such a save. A bill tells what is on no bill any
+//   more; lines that are typed later, in whichever bill of that third party, are asked about.
 
-/// Passes on what the lines have lost, and gives what nobody takes, by article in upper case. It can run any
-/// number of times before the save.
-QHash<QString, double> passOnDelivered(TVyPceAchVte &document);
+using GoodsByArticle = QHash<QString, double>; ///< by its code in upper case
 
-/// The same for a bill that is about to be saved, with all that has to be asked. False when the save must
-/// wait; the user knows why.
-bool settleDeliveredGoods(TVyPceAchVte &bill);
-/// After its save: no further copy of a moved line brings the same goods.
-void keepDeliveredGoods(TVyPceAchVte &bill);
+/// What had been delivered of the lines that `order` has lost, and that no other line takes.
+GoodsByArticle deliveredWithoutLine(const TVyPceAchVte &order);
+/// Gives the lines of an order what has been delivered of them. It can run any number of times before the
+/// save.
+void passOnDelivered(TVyPceAchVte &order);
+
+/// What a note would deliver a second time: lines that have come from a bill of notes. Empty where nobody can
+/// be asked.
+QString goodsDeliveredAgain(const TVyPceAchVte &note);
+/// The same for a note or a bill that is about to be saved, with all that has to be asked. False when the
+/// save must wait; the user knows why.
+bool settleDeliveredGoods(TVyPceAchVte &document);
+/// After its save: further copies of a pasted line are copies of a line that is here.
+void keepDeliveredGoods(const TVyPceAchVte &document);
+/// Tells which delivered goods a save or delete leaves on no bill, and the way back.
+void tellUnbilled(TVyPceAchVte &bill, const GoodsByArticle &goods);

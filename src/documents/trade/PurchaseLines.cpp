@@ -1,5 +1,6 @@
 // The lines of a purchase and their supplier: his references, tariffs and lead times.
 
+#include "business/company/ProductParameters.h"
 #include "documents/articles/SupplierTariffs.h"
 #include "documents/trade/TradeDocument.h"
 #include "foundation/company/Database.h"
@@ -10,6 +11,9 @@ namespace {
 
 constexpr TextId NoSuchReference{11027};
 constexpr TextId ApplyQuantityRule{11838};
+
+/// The parts of a line that a tariff fills. Each is typed as a whole, a price with its discount.
+enum LinePart { Reference = 1, Price = 2, LeadTime = 4, UnitCharge = 8, LineCharge = 16, AllParts = 31 };
 
 /// What a supplier asks for an article.
 struct Tariff {
@@ -51,16 +55,47 @@ struct Tariff {
                       .lineCharge = chargeAt(9)};
     }
 
-    void putInto(TVyNodePce &line, const LineColumns &columns) const
+    /// What a new line gets at that supplier. Without a tariff, or where it is silent, the article decides.
+    static Tariff ofNewLine(const QString &supplier, const QString &article)
     {
-        if (!reference.isEmpty())
+        Tariff tariff = read(supplier, article).value_or(Tariff());
+        if (tariff.reference.isEmpty())
+            tariff.reference = article;
+        if (tariff.price.isZero())
+            tariff.price =
+                valueAs<Currency>(GetAppDatabase().value("SELECT arPR FROM Article WHERE arID=?", {article}))
+                    .rounded(GetAppParamsVy().GetUnitPriceDecimals());
+        return tariff;
+    }
+
+    /// The parts that the line has exactly as they are here.
+    int partsIn(const TVyNodePce &line, const LineColumns &columns) const
+    {
+        const auto isIn = [&](const Charge &charge, const TreeColumn *rate, const TreeColumn *amount) {
+            return charge.givenAsRate() ? line.GetAsFloat(rate) == charge.rate
+                                        : line.GetAsCurrency(amount) == charge.amount;
+        };
+        const bool samePrice =
+            line.GetAsCurrency(columns.PA) == price && line.GetAsFloat(columns.Remise) == discountRate;
+        return (sameText(line.GetAsString(columns.RefFrn), reference) ? Reference : 0) |
+               (samePrice ? Price : 0) | (line.GetAsInteger(columns.Delaislivr) == leadTime ? LeadTime : 0) |
+               (isIn(unitCharge, columns.FraisUnPo, columns.FraisUn) ? UnitCharge : 0) |
+               (isIn(lineCharge, columns.FraisPo, columns.Frais) ? LineCharge : 0);
+    }
+
+    void putInto(TVyNodePce &line, const LineColumns &columns, int parts) const
+    {
+        if ((parts & Reference) && !reference.isEmpty())
             line.store(columns.RefFrn, reference);
-        if (!price.isZero())
-            line.store(columns.PA, price);
-        line.store(columns.Remise, discountRate);
+        if (parts & Price) {
+            if (!price.isZero())
+                line.store(columns.PA, price);
+            line.store(columns.Remise, discountRate);
+        }
+        if (parts & LeadTime)
+            line.store(columns.Delaislivr, leadTime);
         line.store(columns.QteMini, rule.minimum);
         line.store(columns.MultipReap, rule.multiple);
-        line.store(columns.Delaislivr, leadTime);
 
         const auto putCharge = [&](const Charge &charge, const TreeColumn *rate, const TreeColumn *amount) {
             if (charge.givenAsRate())
@@ -69,11 +104,21 @@ struct Tariff {
                 line.store(amount, charge.amount);
             return QString(charge.givenAsRate() ? CostOrigin::Percentage : CostOrigin::Amount);
         };
-        line.SetFraisUnOr(putCharge(unitCharge, columns.FraisUnPo, columns.FraisUn));
-        line.SetFraisOr(putCharge(lineCharge, columns.FraisPo, columns.Frais));
-        line.store(columns.PR, Currency());
+        if (parts & UnitCharge)
+            line.SetFraisUnOr(putCharge(unitCharge, columns.FraisUnPo, columns.FraisUn));
+        if (parts & LineCharge)
+            line.SetFraisOr(putCharge(lineCharge, columns.FraisPo, columns.Frais));
     }
 };
+
+/// What nobody has typed since: it is as one of these suppliers gave it.
+int partsGivenBy(const QStringList &suppliers, const TVyNodePce &line, const LineColumns &columns)
+{
+    int given = 0;
+    for (const QString &supplier : suppliers)
+        given |= Tariff::ofNewLine(supplier, line.GetAsString(columns.arID)).partsIn(line, columns);
+    return given;
+}
 
 bool awaitsGoods(const TVyPce &document)
 {
@@ -120,11 +165,21 @@ bool TVyPceAchVte::FindArticleByRefFrn(TVyNodePce &line)
 
 void TVyPceAchVte::ApplySupplierTariff(TVyNodePce &line, bool applyQuantityRule)
 {
+    applyTariff(line, AllParts, applyQuantityRule);
+}
+
+void TVyPceAchVte::applyTariff(TVyNodePce &line, int parts, bool applyQuantityRule)
+{
     const QString supplier = pe().TiersID.text(), article = line.GetAsString(pl().arID);
     if (supplier.isEmpty() || article.isEmpty())
         return;
+    const auto figures = [&] {
+        return std::tuple(line.GetAsCurrency(pl().PA), line.GetAsFloat(pl().Remise),
+                          line.GetAsFloat(pl().Qte));
+    };
+    const auto before = figures();
     if (const std::optional<Tariff> tariff = Tariff::read(supplier, article)) {
-        tariff->putInto(line, pl());
+        tariff->putInto(line, pl(), parts);
         if (applyQuantityRule)
             line.store(pl().Qte, QuantityRule(tariff->rule, line.GetAsFloat(pl().Qte)));
     } else {
@@ -132,18 +187,26 @@ void TVyPceAchVte::ApplySupplierTariff(TVyNodePce &line, bool applyQuantityRule)
         line.store(pl().MultipReap, nullValue());
     }
     UpdateLineDeliveryDate(line, false);
-    Prix().LineChanged(LineChange::Tariff, line, {.quantityRule = false});
+    // An amount that was typed stays to the cent for as long as these do.
+    const LineChange change = figures() == before ? LineChange::VatCode : LineChange::Tariff;
+    Prix().LineChanged(change, line, {.quantityRule = false});
 }
 
 void TVyPceAchVte::ApplySupplierTariffs()
 {
-    if (!GetLastLine())
-        return;
-    const bool asks = !CopyInProgress && !hasOption(ooSilent);
-    const bool applyQuantityRule = !asks || userAgrees(LoadText(ApplyQuantityRule), true);
+    const QList<TVyNodePce *> lines = Lines().articleLines();
+    const auto isAgainstRule = [this](const TVyNodePce *line) {
+        const auto tariff = Tariff::read(pe().TiersID.text(), line->GetAsString(pl().arID));
+        const double quantity = line->GetAsFloat(pl().Qte);
+        return tariff && QuantityRule(tariff->rule, quantity) != quantity;
+    };
+    const bool applyQuantityRule =
+        std::ranges::any_of(lines, isAgainstRule) &&
+        (hasOption(ooSilent) ||
+         (!Uninterrupted::isActive() && confirm(LoadText(ApplyQuantityRule), Answer::No)));
     Prix().inOneCalculation([&] {
-        for (TVyNodePce *line : Lines().lines())
-            ApplySupplierTariff(*line, applyQuantityRule);
+        for (TVyNodePce *line : lines)
+            applyTariff(*line, partsGivenBy(formerSuppliers_, *line, pl()), applyQuantityRule);
     });
     UpdateDocDeliveryDate();
 }

@@ -39,13 +39,20 @@ QVariantList StoredDocuments::row(const QString &columns, int key) const
     return rows(columns, "veID=?", {key}).value(0);
 }
 
-QHash<QString, double> StoredDocuments::quantities(const QString &column, int key) const
+QList<QVariantList> StoredDocuments::lineRows(const QString &columns, const QString &condition,
+                                              const QVariantList &values) const
 {
     const DocumentTables &tables = tablesOf(familyOf(side_));
-    const QString sql = QString("SELECT vlarID,%1 FROM %2 WHERE %3%4ID=? AND vlType='A'")
-                            .arg(column, tables.lines, tables.linePrefix, tables.headerPrefix);
+    const QString sql =
+        QString("SELECT %1 FROM %2,%3 WHERE %4%5ID=veID AND vlType='A' AND %6")
+            .arg(columns, tables.header, tables.lines, tables.linePrefix, tables.headerPrefix, condition);
+    return GetAppDatabase().rows(onThisSide(sql), values);
+}
+
+QHash<QString, double> StoredDocuments::quantities(const QString &column, int key) const
+{
     QHash<QString, double> quantities;
-    for (const QVariantList &row : GetAppDatabase().rows(onThisSide(sql), {key}))
+    for (const QVariantList &row : lineRows("vlarID," + column, "veID=?", {key}))
         quantities[valueAs<QString>(row[0]).toUpper()] += std::abs(valueAs<double>(row[1]));
     return quantities;
 }

@@ -26,6 +26,10 @@ public:
     QVariantList row(const QString &columns, int key) const;
     QVariant value(const QString &column, int key) const { return row(column, key).value(0, nullValue()); }
 
+    /// Of the article lines with their headers: `lineRows("vlarID,SUM(vlQte)", "veID=? GROUP BY vlarID",
+    /// {key})`
+    QList<QVariantList> lineRows(const QString &columns, const QString &condition,
+                                 const QVariantList &values) const;
     /// A column of its article lines, written with "vl": added up by article code in capitals, whatever the
     /// signs.
     QHash<QString, double> quantities(const QString &column, int key) const;

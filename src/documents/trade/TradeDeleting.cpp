@@ -5,6 +5,9 @@
 #include "business/company/QuoteStates.h"
 #include "documents/SharedTexts.h"
 #include "documents/base/Quantities.h"
+#include "documents/trade/Chronology.h"
+#include "documents/trade/CorrectedDelivery.h"
+#include "documents/trade/DeliveredGoods.h"
 #include "documents/trade/Deposits.h"
 #include "documents/trade/Purging.h"
 #include "documents/trade/StoredDocuments.h"
@@ -34,28 +37,49 @@ bool hasPurgedSuccessor(const TVyPceAchVte &document)
            valueAs<int>(StoredDocuments(document.side()).value("veIDNext", document.key())) == PurgedDocument;
 }
 
-/// The notes that an invoice or credit note has billed, when it no longer holds all that they have moved.
-QStringList notesOfMoreThanItHolds(const TVyPceAchVte &bill)
-{
-    using enum DocRole;
-    if (!bill.kind().is(Invoice, CreditNote))
-        return {};
-    const StoredDocuments documents(bill.side());
-    const int noteType = typeOfRole(bill, bill.kind().is(Invoice) ? DeliveryNote : ReturnNote);
-    QStringList notes;
-    QHash<QString, double> missing;
-    for (const QVariantList &note :
-         documents.rows("veID,veNumero", "veIDNext=? AND veType=? ORDER BY veID", {bill.key(), noteType})) {
-        notes << valueAs<QString>(note[1]);
-        for (const auto &[article, moved] :
-             documents.quantities("vlQte", valueAs<int>(note[0])).asKeyValueRange())
-            missing[article] += moved;
+/// The notes that an invoice or credit note has billed, and what they have moved by article.
+struct BilledNotes {
+    QStringList numbers;
+    QHash<QString, double> moved;
+
+    explicit BilledNotes(const TVyPceAchVte &bill)
+    {
+        using enum DocRole;
+        if (!bill.kind().is(Invoice, CreditNote))
+            return;
+        const StoredDocuments documents(bill.side());
+        const int noteType = typeOfRole(bill, bill.kind().is(Invoice) ? DeliveryNote : ReturnNote);
+        for (const QVariantList &note : documents.rows(
+                 "veID,veNumero", "veIDNext=? AND veType=? ORDER BY veID", {bill.key(), noteType})) {
+            numbers << valueAs<QString>(note[1]);
+            for (const auto &[article, quantity] :
+                 documents.quantities("vlQte", valueAs<int>(note[0])).asKeyValueRange())
+                moved[article] += quantity;
+        }
     }
-    for (const auto &[article, held] : documents.quantities("vlQte", bill.key()).asKeyValueRange())
-        missing[article] -= held;
-    const bool lacksSome =
-        std::ranges::any_of(missing, [](double quantity) { return cleaned(quantity) > 0; });
-    return lacksSome ? notes : QStringList();
+};
+
+/// Once these notes are open again, they bring more than the bill held.
+bool bringMore(const BilledNotes &notes, const TVyPceAchVte &bill)
+{
+    const auto held = StoredDocuments(bill.side()).quantities("vlQte", bill.key());
+    return std::ranges::any_of(notes.moved.keys(), [&](const QString &article) {
+        return cleaned(notes.moved[article] - held.value(article)) > 0;
+    });
+}
+
+/// What the bill held of other notes, and is on no bill without it.
+GoodsByArticle heldOfOtherNotes(const BilledNotes &notes, const TVyPceAchVte &bill)
+{
+    GoodsByArticle goods;
+    if (!bill.kind().is(DocRole::Invoice, DocRole::CreditNote))
+        return goods;
+    for (const auto &[article, held] :
+         StoredDocuments(bill.side()).quantities("vlQteBL", bill.key()).asKeyValueRange()) {
+        if (const double others = cleaned(held - notes.moved.value(article)); others > 0)
+            goods.insert(article, others);
+    }
+    return goods;
 }
 
 } // namespace
@@ -84,7 +108,7 @@ bool TVyPceAchVte::CanDelete()
         if (hasPurgedSuccessor(*this))
             return refuse(::tr("Cette pièce a été transformée en une autre, épurée depuis, et ne peut plus "
                                "être supprimée."));
-        if (isCountedByOrder())
+        if (isOfInvoicedOrder())
             return false;
         return !IsFactAvo() || (CheckTransferredToCpta() && CheckRemittedDueDates());
     });
@@ -105,10 +129,21 @@ bool TVyPceAchVte::DeleteRelated()
             deleteDueDates();
             return true;
         }
+        for (const QString &declared : possiblyDeclared(side(), {key()}))
+            logChronologyWarning(side(), Format(::tr("Supprimé, peut-être déjà déclaré : %s."), declared));
         if (!TVyPceWithStock::DeleteRelated()) // the stock
             return false;
         deleteDueDates();
         releaseDeposits();
+        if (const std::optional<DeliveryCorrection> correction = correctionByDelete(*this)) {
+            if (!lockForSave(TableName, {correction->order},
+                             FormatText(Text::DocumentInUse, correction->orderNumber)))
+                return false;
+            // The order's save takes the locks of the same articles. Until the commit nobody else can.
+            GetDatabase().UnlockGroup(lockGroup());
+            followInOrder(*this, *correction);
+        }
+        tellUnbilled(*this, heldOfOtherNotes(BilledNotes(*this), *this));
         return !HasIDPrec() || (ReleaseSourceDocs() && reopenCreditedInvoice());
     });
 }
@@ -151,19 +186,18 @@ bool TVyPceAchVte::wasInvoiced()
                         .arg(findDocumentKind(GetFamily(), DocRole::Invoice)->type));
 }
 
-/// An order doesn't know which of its lines went into which note or invoice, so it couldn't take them back.
-bool TVyPceAchVte::isCountedByOrder()
+/// The invoice of an order has billed what its deliveries had brought.
+bool TVyPceAchVte::isOfInvoicedOrder()
 {
     if (!kind().is(DocRole::DeliveryNote, DocRole::Invoice))
         return false;
     const QVariant order = StoredDocuments(side()).first(
-        "veNumero", "veID=(SELECT veIDPrec FROM " + TableName + " WHERE veID=?) AND veType=?",
-        {key(), findDocumentKind(GetFamily(), DocRole::Order)->type});
+        "veNumero", "veID=(SELECT veIDPrec FROM " + TableName + " WHERE veID=?) AND veType=? AND veTrans=?",
+        {key(), findDocumentKind(GetFamily(), DocRole::Order)->type, true});
     return !isNothing(order) &&
-           !refuse(
-               Format(::tr("Cette pièce vient de la commande %s, qui la compte comme livrée, et ne peut pas "
-                           "être supprimée. Pour l'annuler, transformez-la en bon de retour ou en avoir."),
-                      valueAs<QString>(order)));
+           !refuse(Format(::tr("Cette pièce vient de la commande %s, déjà facturée, et ne peut pas être "
+                               "supprimée. Pour l'annuler, transformez-la en bon de retour ou en avoir."),
+                          valueAs<QString>(order)));
 }
 
 bool TVyPceAchVte::CheckTransferredToCpta()
@@ -226,13 +260,11 @@ QList<int> TVyPceAchVte::sourceTypes() const
 
 bool TVyPceAchVte::ReleaseSourceDocs()
 {
-    if (const QStringList notes = notesOfMoreThanItHolds(*this); !notes.isEmpty() && !hasOption(ooSilent))
-        connection()->afterCommit([notes] {
-            showInformation(
-                Format(::tr("De nouveau à facturer en entier : %s, avec aussi les marchandises qui avaient "
-                            "été retirées de la pièce supprimée."),
-                       notes.join(", ")));
-        });
+    if (const BilledNotes notes(*this); bringMore(notes, *this))
+        GetErrors().AddError(Format(::tr("De nouveau à facturer en entier : %s, avec aussi les marchandises "
+                                         "qui avaient été retirées de la pièce supprimée."),
+                                    notes.numbers.join(", ")),
+                             ekInformation);
     const QList<int> types = sourceTypes();
     return reopenSources(types.isEmpty() ? QString() : " AND " + SQLKeyIn("veType", types));
 }

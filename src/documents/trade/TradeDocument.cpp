@@ -10,7 +10,9 @@
 #include "documents/trade/Deposits.h"
 #include "documents/trade/StoredDocuments.h"
 #include "documents/trade/TradeLines.h"
+#include "platform/Translation.h"
 #include "platform/messages/Prompts.h"
+#include "platform/values/Format.h"
 #include "settlements/due_dates/Schedule.h"
 
 namespace {
@@ -70,7 +72,7 @@ void TVyPceAchVte::opening()
 void TVyPceAchVte::closing()
 {
     OnAfterWrite = OnTiersChange = nullptr;
-    OnTiersNotice = nullptr;
+    OnTiersNotice = OnTiersDeclined = nullptr;
     TVyPceWithStock::closing();
 }
 
@@ -119,6 +121,7 @@ bool TVyPceAchVte::InitNewRecord()
 {
     forgetLookUps();
     copiedParty_.clear();
+    formerSuppliers_.clear();
     deposits_->startAfresh(key());
     deposits_->ReadOnly = false;
     if (!TVyPceWithStock::InitNewRecord())
@@ -130,6 +133,7 @@ bool TVyPceAchVte::InitNewRecord()
     fields.Validite.set(fields.Date.date().addDays(daysOfValidity()));
     fields.Trans.set(false);
     fields.TransCpta.set(false);
+    fields.CptaAvant.set(false);
     fields.Etat.set(kind().is(DocRole::Quote) ? int(PendingQuote) : 0);
     if (IsVente())
         fields.IRPF.set(GetAppParamsVy().number("soIRPF"));
@@ -170,6 +174,7 @@ bool TVyPceAchVte::isClosedToChanges() const
 void TVyPceAchVte::StoreLoadedValues()
 {
     copiedParty_ = pe().TiersID.text();
+    formerSuppliers_.clear();
 }
 
 void TVyPceAchVte::forgetLookUps()
@@ -243,6 +248,8 @@ void TVyPceAchVte::DoFieldChange(TAppObjField *changed)
         dateChanged();
     } else if (fields.DateLivr.is(changed)) {
         deliveryDateChanged();
+    } else if (fields.Validite.is(changed)) {
+        validityChanged();
     } else if (fields.mrID.is(changed)) {
         termsChanged();
     } else if (fields.DateEch.is(changed)) {
@@ -308,6 +315,16 @@ void TVyPceAchVte::deliveryDateChanged()
 {
     header("aeDateLivrF").set(pe().DateLivr.date().isValid());
     UpdateDocDeliveryDate();
+}
+
+void TVyPceAchVte::validityChanged()
+{
+    const QDate date = pe().Date.date(), validity = pe().Validite.date();
+    if (!validity.isValid() || validity >= date)
+        return;
+    updating([&, former = pe().Validite.get()->PreviousValue()] { pe().Validite.set(former); });
+    throw Error(
+        Format(::tr("La validité ne peut pas être antérieure au devis, qui est du %s."), formatDate(date)));
 }
 
 void TVyPceAchVte::carriageChanged(TAppObjField &changed)

@@ -62,6 +62,8 @@ public:
     /// Shows, without taking the focus, what is to know of a third party that has just been copied; nothing
     /// when it is empty. Without it, messages do.
     std::function<void(const QString &notice)> OnTiersNotice;
+    /// The user has answered No to taking the third party of that code; the former one is back.
+    std::function<void(const QString &code)> OnTiersDeclined;
 
     // Its third party (documents/trade/TradeThirdParty.cpp)
 
@@ -71,7 +73,7 @@ public:
     /// The third party's accounting type; "F" is trade within the country.
     QString TypeCompta() const;
     bool tradesAtHome() const { return TypeCompta() == u"F"; }
-    /// Tells once that the customer has reached his credit limit.
+    /// Tells that the customer has reached his credit limit, unless that was told when he was chosen.
     void CheckEncours();
     /// Gives the main address the name and the details of its contact; false when there is no such contact.
     bool copyContactDetails();
@@ -125,6 +127,7 @@ public:
     /// Gives the line the article that its supplier's reference names, preferably at this supplier.
     bool FindArticleByRefFrn(TVyNodePce &line);
     void ApplySupplierTariff(TVyNodePce &line, bool applyQuantityRule);
+    /// After a change of supplier. What was typed stays, also where it differs from the tariff.
     void ApplySupplierTariffs();
     void UpdateLineDeliveryDate(TVyNodePce &line, bool thenDocument);
     void UpdateDeliveryDates();
@@ -256,6 +259,7 @@ private:
     bool followTotals(const TAppObjField *changed);
     void dateChanged();
     void deliveryDateChanged();
+    void validityChanged();
     void carriageChanged(TAppObjField &changed);
     void defaultVatCodeChanged();
     void languageChanged();
@@ -263,12 +267,18 @@ private:
 
     PartyRow readParty(const QString &code) const;
     bool acceptsParty(const PartyRow &party) const;
+    bool userAcceptsParty(const PartyRow &party) const;
+    void keepTypedTerms(PartyRow &party, const PartyRow &former) const;
     void copyParty(const PartyRow &party);
+    /// That he is blocked, or his credit exhausted.
+    QStringList noticesOfParty() const;
+    QString creditWarning() const;
     bool tradesAbroad() const;
     bool followAddress(const Address &address, const TAppObjField *changed);
     void ApplyContact(const Address &address);
     QVariant partyValue(const QString &column) const;
     bool promoteProspect();
+    void applyTariff(TVyNodePce &line, int parts, bool applyQuantityRule);
 
     void createSchedule();
     void handOverToSchedule();
@@ -301,8 +311,9 @@ private:
     void checkPartyExists();
     void checkDueDatesAddUp();
     void checkDepositDates();
-    void reopenForAccounting();
     bool changesMoreThanPaidState() const;
+    void doubtParty();
+    void doubtAccounts();
     void doubtChronology();
     void doubtLeavingRemittances();
     bool LockTiersRecord();
@@ -317,7 +328,7 @@ private:
     bool CheckRemittedDueDates();
     bool hasSuccessor();
     bool wasInvoiced();
-    bool isCountedByOrder();
+    bool isOfInvoicedOrder();
     void deleteDueDates();
     bool ReleaseSourceDocs();
     bool reopenCreditedInvoice();
@@ -332,10 +343,9 @@ private:
     CachedText source_, target_;
     mutable CachedText accountingType_;
     QString copiedParty_;
-    QString loggedWarning_; ///< of its order in its series
-    /// Empty when there is none, or when it has been given.
-    QString creditWarning();
-    bool creditWarningGiven_ = false;
+    QStringList formerSuppliers_;   ///< since it was loaded or saved; any of them may have priced a line
+    QString loggedWarning_;         ///< of its order in its series
+    QStringList noticesTold_;       ///< of its third party, when he was chosen
     bool changingSchedule_ = false; ///< the document does it, not the user
     bool echoingDueDate_ = false;
     bool findingByReference_ = false;

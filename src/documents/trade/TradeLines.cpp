@@ -71,7 +71,8 @@ void TVyPceAchVte::FillLineFromArticle(TVyNodePce &line, const TVyTreeArticleIte
     }
     // The user has typed another one from the supplier's paper.
     const QString reference = line.GetAsString(pl().RefFrn);
-    if (!findingByReference_ && (reference.isEmpty() || isStoredReference(reference)))
+    const bool isTyped = !findingByReference_ && !reference.isEmpty() && !isStoredReference(reference);
+    if (!findingByReference_ && !isTyped)
         line.store(pl().RefFrn, article.arID);
     line.store(pl().PA, article.arPR.rounded(GetAppParamsVy().GetUnitPriceDecimals()));
     // The terms of the article that stood here before
@@ -79,6 +80,8 @@ void TVyPceAchVte::FillLineFromArticle(TVyNodePce &line, const TVyTreeArticleIte
                                      pl().FraisUnPo, pl().FraisUn, pl().FraisPo, pl().Frais})
         line.store(column, nullValue());
     ApplySupplierTariff(line, true);
+    if (isTyped)
+        line.store(pl().RefFrn, reference);
     UpdateDocDeliveryDate();
 }
 

@@ -98,11 +98,13 @@ bool TVyPceAchVte::DoWrite()
 {
     if (!inEditOrInsert())
         return true;
-    reopenForAccounting();
     pe().HasAcompte.set(deposits_->IsModified(false));
     UpdateDocPaye();
-    if (!TVyPceWithStock::DoWrite())
+    const QVariant source = pe().IDPrec.value();
+    if (!TVyPceWithStock::DoWrite()) {
+        pe().IDPrec.set(source);
         return false;
+    }
     keepDeliveredGoods(*this);
     releaseLinkedRecords();
     if (OnAfterWrite)
@@ -113,14 +115,20 @@ bool TVyPceAchVte::DoWrite()
 void TVyPceAchVte::addDoubts()
 {
     TVyPceWithStock::addDoubts();
+    doubtParty();
+    doubtAccounts();
     doubtLeavingRemittances();
     doubtChronology();
+    if (const QString goods = goodsDeliveredAgain(*this); !goods.isEmpty())
+        doubts().add(Format(::tr("Des lignes viennent d'une facture, et un autre bon a déjà déplacé leurs "
+                                 "marchandises, qui changeraient le stock une seconde fois : %s. Pour les "
+                                 "facturer plus tard, collez-les dans une autre facture."),
+                            goods));
 }
 
 bool TVyPceAchVte::PrepareSave()
 {
-    return succeeds([this] { return !pl().QteBL || settleDeliveredGoods(*this); }) &&
-           TVyPceWithStock::PrepareSave();
+    return succeeds([this] { return settleDeliveredGoods(*this); }) && TVyPceWithStock::PrepareSave();
 }
 
 bool TVyPceAchVte::BeforeSaveHeader()
@@ -148,7 +156,8 @@ bool TVyPceAchVte::RunSaveBatch()
         const std::optional<DeliveryCorrection> correction = correctionOf(*this);
         if (!TVyPceWithStock::RunSaveBatch()) // header, lines and stock
             return false;
-        CheckEncours(); // on the balance from before this save; it is shown afterwards
+        if (!OnTiersNotice)
+            CheckEncours(); // on the balance from before this save; it is shown afterwards
         if (!saveDepositLinks())
             return false;
         saveSchedule();
@@ -202,8 +211,7 @@ void TVyPceAchVte::doubtChronology()
                         .key = key(),
                         .date = pe().Date.date(),
                         .number = numberToCome(),
-                        .isNew = State() == osInsert,
-                        .numberTyped = !pe().Numero.text().isEmpty()};
+                        .isNew = State() == osInsert};
     QString warning = chronologyWarning(side(), place);
     // Colleagues may have taken that number and further ones since the counter was read.
     while (!warning.isEmpty() && std::exchange(place.number, numberToCome()) != place.number)
@@ -264,19 +272,28 @@ void TVyPceAchVte::doubtLeavingRemittances()
     GetErrors() << notices;
 }
 
-/// Where the company lets transferred documents be changed, a changed one goes to accounting again.
-void TVyPceAchVte::reopenForAccounting()
+/// Where the company lets transferred documents be changed, a changed one goes to accounting again. The next
+/// transfer says that its former entry must go.
+void TVyPceAchVte::doubtAccounts()
 {
-    const auto wasOn = [](HeaderField mark) { return valueAs<bool>(mark.loaded()); };
-    if (wasOn(pe().TransCpta) && !pe().Trans.isOn() && !wasOn(pe().Trans) &&
-        GetAppParamsVy().isOn("cpUnLockDocTransfCpta") && changesMoreThanPaidState())
+    const auto isOn = [](HeaderField mark) { return mark.isOn() || valueAs<bool>(mark.loaded()); };
+    if (!pe().TransCpta.isOn() || !valueAs<bool>(pe().TransCpta.loaded()) || isOn(pe().Trans) ||
+        !GetAppParamsVy().isOn("cpUnLockDocTransfCpta") || !changesMoreThanPaidState())
+        return;
+    const auto reopen = [this] {
         pe().TransCpta.set(false);
+        pe().CptaAvant.set(true);
+    };
+    if (!OnDoubts || Uninterrupted::isActive())
+        reopen();
+    else
+        doubts().add(LoadText(Text::AlreadyInAccounts), reopen);
 }
 
 bool TVyPceAchVte::changesMoreThanPaidState() const
 {
     QList<TAppObjField *> fields = GetFields().stored();
-    for (const char *name : {"veDocPaye", "veEditCntr", "veModiDate", "veModiUser"})
+    for (const char *name : {"veDocPaye", "veHasAcompte", "veEditCntr", "veModiDate", "veModiUser"})
         fields.removeOne(header(name).get());
     const auto isRescheduled = [](const TEcheance *due) {
         return !due->stored || due->stored->ehMontant != due->ehMontant ||

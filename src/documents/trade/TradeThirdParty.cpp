@@ -138,15 +138,20 @@ bool TVyPceAchVte::UseTVADocArt() const
 bool TVyPceAchVte::SetTiers()
 {
     const TpeFields &fields = pe();
-    const QVariant former = copiedParty_.isEmpty() ? fields.TiersID.get()->PreviousValue() : copiedParty_;
+    const auto former =
+        copiedParty_.isEmpty() ? valueAs<QString>(fields.TiersID.get()->PreviousValue()) : copiedParty_;
     auto bringFormerBack =
         qScopeGuard([&] { guarded([&] { updating([&] { fields.TiersID.set(former); }); }); });
     if (sameText(fields.TiersID.text(), copiedParty_))
         return false;
-    const PartyRow party = readParty(fields.TiersID.text());
+    PartyRow party = readParty(fields.TiersID.text());
     if (!acceptsParty(party))
         return false;
     bringFormerBack.dismiss();
+    if (!IsVente()) {
+        formerSuppliers_ << former;
+        keepTypedTerms(party, readParty(former));
+    }
 
     const auto discounts = [&] { return std::pair(fields.Remise.number(), fields.DPP.number()); };
     const auto formerDiscounts = discounts();
@@ -154,9 +159,6 @@ bool TVyPceAchVte::SetTiers()
     const bool hadSurcharge = HasRE();
     updating([&] { copyParty(party); });
 
-    QStringList notices;
-    if (valueAs<bool>(party["Bloque"]) && !hasOption(ooSilent))
-        notices << LoadText(CustomerBlocked);
     if (fields.LangueID.integer() != formerLanguage)
         languageChanged();
     if (GetTVAIdDef() != formerVatCode)
@@ -169,13 +171,11 @@ bool TVyPceAchVte::SetTiers()
         fields.mrID.set(party["mrID"]);
     updateSchedule();
 
-    creditWarningGiven_ = false;
-    notices << creditWarning();
-    notices.removeAll(QString());
+    noticesTold_ = noticesOfParty();
     if (OnTiersNotice)
-        OnTiersNotice(notices.join(' '));
+        OnTiersNotice(noticesTold_.join(' '));
     else
-        std::ranges::for_each(notices, [](const QString &notice) { showInformation(notice); });
+        std::ranges::for_each(noticesTold_, [](const QString &notice) { showInformation(notice); });
     if (OnTiersChange)
         OnTiersChange(*this);
     return true;
@@ -192,13 +192,34 @@ TVyPceAchVte::PartyRow TVyPceAchVte::readParty(const QString &code) const
     return party;
 }
 
+/// The supplier's usual terms replace those of the former one, not what was typed from his paper.
+void TVyPceAchVte::keepTypedTerms(PartyRow &party, const PartyRow &former) const
+{
+    for (const auto &[rate, column] : {std::pair(pe().Remise, "Remise"), std::pair(pe().DPP, "DPP")}) {
+        if (rate.number() != valueAs<double>(former[column]))
+            party[column] = rate.value();
+    }
+    // Due dates that were typed have no terms, and belong to the former supplier.
+    const QString terms = pe().mrID.text();
+    if (!terms.isEmpty() && !sameText(terms, valueAs<QString>(former["mrID"])))
+        party["mrID"] = terms;
+}
+
 bool TVyPceAchVte::acceptsParty(const PartyRow &party) const
 {
-    const QString depositor = deposits_->GetFirstTiers();
-    if (!depositor.isEmpty() && !sameText(depositor, pe().TiersID.text()))
+    const QString code = pe().TiersID.text(), depositor = deposits_->GetFirstTiers();
+    if (!depositor.isEmpty() && !sameText(depositor, code))
         return showError(FormatText(DepositsOfOtherCustomer, depositor)), false;
     if (party.isEmpty())
         return showError(LoadText(Text::NoSuchThirdParty)), false;
+    const bool agreed = userAcceptsParty(party);
+    if (!agreed && OnTiersDeclined)
+        OnTiersDeclined(code);
+    return agreed;
+}
+
+bool TVyPceAchVte::userAcceptsParty(const PartyRow &party) const
+{
     if (valueAs<QString>(party["Type"]) == Prospect && !kind().is(DocRole::Quote) &&
         !userAgrees(LoadText(ProspectBecomesCustomer), true))
         return false;
@@ -233,15 +254,40 @@ void TVyPceAchVte::copyParty(const PartyRow &party)
 
 void TVyPceAchVte::CheckEncours()
 {
-    if (const QString warning = creditWarning(); !warning.isEmpty())
+    if (const QString warning = creditWarning(); !warning.isEmpty() && !noticesTold_.contains(warning))
         showInformation(warning);
 }
 
-QString TVyPceAchVte::creditWarning()
+QStringList TVyPceAchVte::noticesOfParty() const
+{
+    QStringList notices;
+    if (IsVente() && !hasOption(ooSilent) && valueAs<bool>(partyValue("Bloque")))
+        notices << LoadText(CustomerBlocked);
+    if (const QString warning = creditWarning(); !warning.isEmpty())
+        notices << warning;
+    return notices;
+}
+
+/// Whoever chose him has seen it beside his work at most. Now he would get goods, or owe more.
+void TVyPceAchVte::doubtParty()
+{
+    const bool raised = pe().NetPayer.money() > valueAs<Currency>(pe().NetPayer.loaded());
+    const bool chosen = !sameText(pe().TiersID.text(), valueAs<QString>(pe().TiersID.loaded()));
+    const bool givesCredit =
+        !kind().isQuote() && !kind().isReturn() && !KindFlags.testFlag(kfNoCreditWarning);
+    if (!OnTiersNotice || Uninterrupted::isActive() || !givesCredit || !(raised || chosen))
+        return;
+    const QString notice = noticesOfParty().join(' ');
+    OnTiersNotice(notice);
+    if (!notice.isEmpty())
+        doubts().add(notice);
+}
+
+QString TVyPceAchVte::creditWarning() const
 {
     const bool wanted = IsVente() && !KindFlags.testFlag(kfNoCreditWarning) && !hasOption(ooSilent) &&
                         GetAppOptionsVy().ShowMessEncoursClt();
-    const Currency limit = wanted && !creditWarningGiven_ ? valueAs<Currency>(partyValue("EncoursM")) : 0;
+    const Currency limit = wanted ? valueAs<Currency>(partyValue("EncoursM")) : 0;
     if (limit.isZero())
         return {};
 
@@ -250,7 +296,6 @@ QString TVyPceAchVte::creditWarning()
     const bool reached = balance >= limit;
     if (!reached && (IsCredit() || balance + added < limit))
         return {};
-    creditWarningGiven_ = true;
     const QString name = pe().Nom.text();
     return reached ? FormatText(CreditLimitReached, name, amountText(balance), amountText(limit))
                    : FormatText(DocumentReachesCreditLimit, name, amountText(balance), amountText(toPay),

@@ -155,21 +155,31 @@ QList<Note> lockNotes(const GroupingRequest &request, const QString &lockGroup, 
     return notes;
 }
 
-/// Asks once about the notes that the invoices of their orders hold already; on No they are left out.
+/// Asks once about the notes that the invoices of their orders hold already; on No they are closed.
 QList<Note> withoutRepetitions(const GroupingRequest &request, const QList<Note> &notes)
 {
+    const TradeSide &side = sideOf(request);
     QList<Note> unbilled;
+    QList<std::pair<int, HoldingBill>> held;
     QStringList billed;
     for (const Note &note : notes) {
-        if (const QString invoice = invoiceHoldingNote(sideOf(request), note.key); invoice.isEmpty())
+        if (const std::optional<HoldingBill> invoice = invoiceHoldingNote(side, note.key)) {
+            held.emplaceBack(note.key, *invoice);
+            billed << Format(tr("Bon %s : facture %s"), note.number, invoice->number);
+        } else {
             unbilled << note;
-        else
-            billed << Format(tr("Bon %s : facture %s"), note.number, invoice);
+        }
     }
     const QString question =
         tr("Ces bons sont déjà compris dans la facture de leur commande. Voulez-vous les "
            "facturer une seconde fois ? Sinon, seuls les autres sont facturés.");
-    return billed.isEmpty() || agreesToRepeat(question + "\n\n" + billed.join('\n')) ? notes : unbilled;
+    if (billed.isEmpty() || agreesToRepeat(question + "\n\n" + billed.join('\n')))
+        return notes;
+    GetAppDatabase().transaction([&] {
+        for (const auto &[note, invoice] : std::as_const(held))
+            closeNote(side, note, invoice);
+    });
+    return unbilled;
 }
 
 // One invoice
@@ -187,7 +197,7 @@ public:
         const std::unique_ptr<TVyPceAchVte> invoice = createSilent(request_, DocRole::Invoice);
         const QList<int> copied = fill(*invoice, group);
         warnOfCancelledDeposits(*invoice);
-        if (copied.isEmpty() || !invoice->confirmSave())
+        if (copied.isEmpty() || !leaveOutWhatIsBilled(*invoice, copied) || !invoice->confirmSave())
             return std::nullopt;
 
         GetAppDatabase().transaction([&] {

@@ -7,7 +7,9 @@
 #include "foundation/company/Database.h"
 #include "platform/Translation.h"
 #include "platform/messages/Prompts.h"
+#include "platform/values/Collation.h"
 #include "platform/values/Format.h"
+#include "settlements/LockGroup.h"
 #include "settlements/TradeSide.h"
 
 namespace {
@@ -49,6 +51,130 @@ QStringList returnsOf(const TVyPceAchVte &note)
         {note.key(), typeOfRole(note, DocRole::ReturnNote), typeOfRole(note, DocRole::CreditNote)});
 }
 
+// Goods of open notes that a bill holds all the same
+
+using Goods = QHash<QString, double>; ///< by article in upper case
+
+struct HeldGoods {
+    HoldingBill holder;
+    QString article;
+    double quantity;
+};
+
+Goods goodsOf(const QList<QVariantList> &rows)
+{
+    Goods goods;
+    for (const QVariantList &row : rows)
+        goods[valueAs<QString>(row[0]).toUpper()] += valueAs<double>(row[1]);
+    return goods;
+}
+
+/// The bill of a whole order, and one whose notes have been purged, rightly hold more than the notes that
+/// name them.
+bool holdsOnlyWhatNotesTell(const StoredDocuments &documents, int bill, int source)
+{
+    const QVariantList origin = documents.row("veType,veIDNext", source);
+    const DocumentKind *kind = findDocumentKind(valueAs<int>(origin.value(0)));
+    return source != PurgedDocument &&
+           !(kind && kind->isOrder() && valueAs<int>(origin[1], NoDocument) == bill);
+}
+
+/// What bills of the same third party hold beyond what their own notes have moved, in lines that have come
+/// there since these notes were made.
+QList<HeldGoods> goodsFromOtherBills(const TVyPceAchVte &bill, const QList<int> &notes, int noteType)
+{
+    const StoredDocuments documents(bill.side());
+    const QVariant firstLine =
+        documents.lineRows("MIN(vlID)", SQLKeyIn("veID", notes), {}).value(0).value(0, nullValue());
+    QList<HeldGoods> held;
+    QHash<int, Goods> ownNotes;
+    for (const QVariantList &row : documents.lineRows(
+             "veID,veNumero,veIDPrec,vlarID,SUM(vlQteBL)",
+             "veTiersID=? AND veType=? AND vlID>? AND vlQteBL<>0 GROUP BY veID,veNumero,veIDPrec,vlarID",
+             {bill.pe().TiersID.text(), bill.GetStoredType(), firstLine})) {
+        const int key = valueAs<int>(row[0]);
+        if (!holdsOnlyWhatNotesTell(documents, key, valueAs<int>(row[2], NoDocument)))
+            continue;
+        if (!ownNotes.contains(key))
+            ownNotes[key] = goodsOf(documents.lineRows(
+                "vlarID,SUM(vlQte)", "veIDNext=? AND veType=? GROUP BY vlarID", {key, noteType}));
+        const QString article = valueAs<QString>(row[3]).toUpper();
+        const double quantity = std::abs(valueAs<double>(row[4])) - ownNotes[key].value(article);
+        if (cleaned(quantity) > 0)
+            held << HeldGoods{{key, valueAs<QString>(row[1])}, article, quantity};
+    }
+    return held;
+}
+
+/// How much more of an article the bills of a third party hold than the notes that they were made of. When a
+/// line has moved between two of them that are both there, it is nothing.
+double heldBeyondNotes(const TVyPceAchVte &bill, const QString &article, int noteType)
+{
+    const StoredDocuments documents(bill.side());
+    const QVariantList bills{bill.pe().TiersID.text(), bill.GetStoredType()};
+    const auto sumOf = [&](const QString &column, const QString &condition, const QVariantList &values) {
+        return valueAs<double>(
+            documents
+                .lineRows("SUM(" + column + ")", "vlarID=? AND " + condition, QVariantList{article} + values)
+                .value(0)
+                .value(0));
+    };
+    return std::abs(sumOf("vlQteBL", "veTiersID=? AND veType=?", bills)) -
+           sumOf("vlQte",
+                 "veTiersID=? AND veType=? AND veIDNext IN (SELECT veID FROM " + bill.TableName +
+                     " WHERE veTiersID=? AND veType=?)",
+                 QVariantList{bills[0], noteType} + bills);
+}
+
+/// What of the goods of `notes`, which are open, other bills hold already.
+QList<HeldGoods> heldOfNotes(const TVyPceAchVte &bill, const QList<int> &notes)
+{
+    using enum DocRole;
+    const int noteType = typeOfRole(bill, bill.kind().is(CreditNote) ? ReturnNote : DeliveryNote);
+    QList<HeldGoods> held = goodsFromOtherBills(bill, notes, noteType);
+    if (held.isEmpty())
+        return held;
+    Goods moved =
+        goodsOf(StoredDocuments(bill.side())
+                    .lineRows("vlarID,SUM(vlQte)", SQLKeyIn("veID", notes) + " GROUP BY vlarID", {}));
+    for (HeldGoods &goods : held) {
+        double &left = moved[goods.article];
+        left = left > 0 ? std::min(left, heldBeyondNotes(bill, goods.article, noteType)) : 0;
+        goods.quantity = cleaned(std::min(goods.quantity, std::max(left, 0.0)));
+        left -= goods.quantity;
+    }
+    held.removeIf([](const HeldGoods &goods) { return goods.quantity <= 0; });
+    return held;
+}
+
+void takeOut(TVyPceAchVte &bill, HeldGoods goods)
+{
+    const LineColumns &pl = bill.pl();
+    for (TVyNodePce *line : bill.Lines().articleLines()) {
+        const double quantity = line->GetAsFloat(pl.Qte), part = std::min(quantity, goods.quantity);
+        if (part <= 0 || !sameText(line->GetAsString(pl.arID), goods.article))
+            continue;
+        goods.quantity = cleaned(goods.quantity - part);
+        if (part == quantity) {
+            bill.DeleteLine(line);
+        } else {
+            line->SetValue(pl.Qte, cleaned(quantity - part));
+            line->store(pl.QteBL, cleaned(quantity - part));
+        }
+    }
+}
+
+// The question
+
+/// Of the notes that were made into `invoice`.
+QStringList returnsOfNotesOf(const TVyPceAchVte &invoice)
+{
+    return numbersOf(
+        invoice,
+        "veIDPrec IN (SELECT veID FROM " + invoice.TableName + " WHERE veIDNext=?) AND veType IN (?,?)",
+        {invoice.key(), typeOfRole(invoice, DocRole::ReturnNote), typeOfRole(invoice, DocRole::CreditNote)});
+}
+
 /// Empty when there is nothing to ask.
 QString questionAbout(const TVyPceAchVte &source, const TransferRequest &request)
 {
@@ -62,11 +188,22 @@ QString questionAbout(const TVyPceAchVte &source, const TransferRequest &request
             tr("Des livraisons de la commande %s sont déjà facturées : %s. Voulez-vous les facturer "
                "une seconde fois ?"),
             invoicesOfDeliveries(source).join(", "));
-    if (from.is(DeliveryNote) && to.is(Invoice))
+    if (from.is(DeliveryNote) && to.is(Invoice)) {
+        const std::optional<HoldingBill> holder = invoiceHoldingNote(source.side(), source.key());
         return naming(
             tr("Le bon %s est déjà compris dans la facture %s de sa commande. Voulez-vous le facturer "
                "une seconde fois ?"),
-            invoiceHoldingNote(source.side(), source.key()));
+            holder ? holder->number : QString());
+    }
+    if (from.is(DeliveryNote) && to.isReturn() && !source.pe().Trans.isOn())
+        return Format(
+            tr("Le bon %s n'est pas encore facturé, et ne pourra plus l'être une fois rendu. Si une "
+               "partie reste, il suffit de corriger sa quantité dans le bon. Tout est-il rendu ?"),
+            source.pe().Numero.text());
+    if (from.is(Invoice) && to.is(CreditNote))
+        return naming(tr("Une partie de la facture %s est déjà rendue ou créditée : %s. Voulez-vous la "
+                         "créditer en entier ?"),
+                      returnsOfNotesOf(source).join(", "));
     if (from.is(DeliveryNote, ReturnNote) && to.isReturn())
         return naming(tr("Le bon %s a déjà un retour ou un avoir : %s. Voulez-vous en faire un autre ?"),
                       returnsOf(source).join(", "));
@@ -75,7 +212,7 @@ QString questionAbout(const TVyPceAchVte &source, const TransferRequest &request
 
 } // namespace
 
-QString invoiceHoldingNote(const TradeSide &side, int note)
+std::optional<HoldingBill> invoiceHoldingNote(const TradeSide &side, int note)
 {
     const StoredDocuments documents(side);
     const QVariantList order =
@@ -86,10 +223,10 @@ QString invoiceHoldingNote(const TradeSide &side, int note)
             .value(0);
     const int invoice = valueAs<int>(order.value(1), NoDocument);
     if (invoice == NoDocument)
-        return {};
+        return std::nullopt;
     // Its lines are gone, so it may have held any note of the order that it billed whole.
     if (invoice == PurgedDocument)
-        return valueAs<bool>(order[2]) ? purgedNumber() : QString();
+        return valueAs<bool>(order[2]) ? std::optional(HoldingBill{invoice, purgedNumber()}) : std::nullopt;
 
     // The rest of a closed order moves no stock either, when it is billed: only more than that was delivered.
     const auto unmoved = documents.quantities("vlQteBL", invoice),
@@ -98,7 +235,37 @@ QString invoiceHoldingNote(const TradeSide &side, int note)
         std::ranges::any_of(documents.quantities("vlQte", note).keys(), [&](const QString &article) {
             return cleaned(unmoved.value(article) - rest.value(article)) > 0;
         });
-    return holdsDelivered ? valueAs<QString>(documents.value("veNumero", invoice)) : QString();
+    if (!holdsDelivered)
+        return std::nullopt;
+    return HoldingBill{invoice, valueAs<QString>(documents.value("veNumero", invoice))};
+}
+
+void closeNote(const TradeSide &side, int note, const HoldingBill &bill)
+{
+    StoredDocuments(side).mark(note, {{"veTrans", true}, {"veIDNext", bill.key}}, "veTrans=?", {false});
+}
+
+bool leaveOutWhatIsBilled(TVyPceAchVte &bill, const QList<int> &notes)
+{
+    const QList<HeldGoods> held = heldOfNotes(bill, notes);
+    QStringList described;
+    for (const HeldGoods &goods : held)
+        described << Format(tr("%s : %g, dans la facture %s"), goods.article, goods.quantity,
+                            goods.holder.number);
+    if (described.isEmpty() ||
+        agreesToRepeat(tr("D'autres factures contiennent déjà des marchandises de ces bons. Voulez-vous les "
+                          "facturer une seconde fois ? Sinon, seul le reste est facturé.") +
+                       "\n\n" + described.join('\n')))
+        return true;
+    for (const HeldGoods &goods : held)
+        takeOut(bill, goods);
+    if (!bill.Lines().articleLines().isEmpty())
+        return true;
+    GetAppDatabase().transaction([&] {
+        for (const int note : notes)
+            closeNote(bill.side(), note, held.first().holder);
+    });
+    return false;
 }
 
 bool acceptsRepetition(const TVyPceAchVte &source, const TransferRequest &request)

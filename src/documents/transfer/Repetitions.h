@@ -6,12 +6,26 @@
 
 #include <QStringList>
 
+#include <optional>
+
 class TVyPceAchVte;
 struct TradeSide;
 struct TransferRequest;
 
-/// The invoice of a delivery note's order, when it holds the goods of that note too: its number, else empty.
-QString invoiceHoldingNote(const TradeSide &side, int note);
+struct HoldingBill {
+    int key;
+    QString number;
+};
+
+/// The invoice of a delivery note's order, when it holds the goods of that note too.
+std::optional<HoldingBill> invoiceHoldingNote(const TradeSide &side, int note);
+/// Such a note is done with, as if that invoice had been made of it.
+void closeNote(const TradeSide &side, int note, const HoldingBill &bill);
+
+/// A line may have moved from the former bill of these notes to another one, which holds its goods still. The
+/// user is asked whether `bill`, which is about to bill the notes again, shall bill them too; otherwise they
+/// are taken out. False when nothing is left to bill: the notes are closed.
+bool leaveOutWhatIsBilled(TVyPceAchVte &bill, const QList<int> &notes);
 
 /// Whether the transformation repeats nothing, or the user wants it all the same. A silent one takes No.
 bool acceptsRepetition(const TVyPceAchVte &source, const TransferRequest &request);

@@ -8,12 +8,16 @@
 #include "documents/trade/StoredDocuments.h"
 #include "documents/trade/TransferSteps.h"
 #include "documents/transfer/TargetLines.h"
+#include "foundation/company/Database.h"
+#include "foundation/dictionary/FrameworkSchema.h"
 #include "foundation/options/Options.h"
 #include "platform/messages/Prompts.h"
 #include "platform/office_formats/RichText.h"
 #include "platform/office_formats/Rtf.h"
 #include "platform/values/Collation.h"
 #include "platform/values/Format.h"
+
+#include <QRegularExpression>
 
 namespace {
 
@@ -54,6 +58,52 @@ RichText citationOf(const QString &text)
                                     .colour = Grey});
 }
 
+/// Whether a line of text begins as `AddSourceRefLine` has it, whatever the user has added.
+bool isCitation(const QString &text)
+{
+    static const QRegularExpression citation = [] {
+        QStringList kinds;
+        for (const DocumentKind &kind : documentKinds())
+            kinds << QRegularExpression::escape(kind.name());
+        QStringList patterns;
+        for (const TextId wording : {MasculineCitation, FeminineCitation})
+            patterns << FormatText(wording, "(" + kinds.join('|') + ")", "\\S.*", "\\d+/\\d+/\\d+");
+        return QRegularExpression("^(" + patterns.join('|') + ")");
+    }();
+    return citation.match(text).hasMatch();
+}
+
+void dropCitations(TVyPceAchVte &copy)
+{
+    const TreeColumn *label = copy.pl().LibCom;
+    for (TVyNodePce *line : copy.Lines().lines()) {
+        RichText text = readRtf(line->GetAsString(label));
+        const auto cited = [](const RichParagraph &paragraph) {
+            return isCitation(RichText{{paragraph}}.toPlainText());
+        };
+        if (text.paragraphs.removeIf(cited) == 0)
+            continue;
+        if (line->Type() == LineType::Text && text.toPlainText().trimmed().isEmpty())
+            copy.Lines().Delete(line);
+        else
+            line->store(label, writeRtf(text));
+    }
+}
+
+/// What was agreed with the third party of the source, or came from him, is nobody else's to read.
+void forgetFormerParty(TVyPceAchVte &copy)
+{
+    const TroCustomDictionary &dictionary = GetAppDatabase().GetDictionary();
+    copy.updating([&] {
+        for (const char *name : {"veReference", "veNotes", "veFichier", "veWebNumero"})
+            copy.header(name).set(nullValue());
+        for (TAppObjField *field : copy.GetFields())
+            if (dictionary.IsUserColumnName(field->GetFieldName()))
+                field->SetValue(field->DefaultValue);
+    });
+    dropCitations(copy);
+}
+
 } // namespace
 
 // The copy
@@ -75,8 +125,12 @@ std::unique_ptr<TVyPceAchVte> TVyPceAchVte::startCopy(const TradeCopyRequest &re
 
     const auto held = copy->holdSchedule();
     copy->DocFlags.setFlag(dfBlankLines, false);
-    if (!request.party.isEmpty() && !copy->takeParty(request.party, request.rereadParty))
-        return nullptr;
+    if (!request.party.isEmpty()) {
+        if (!sameText(request.party, copy->pe().TiersID.text()))
+            forgetFormerParty(*copy);
+        if (!copy->takeParty(request.party, request.rereadParty))
+            return nullptr;
+    }
     if (request.date.isValid())
         copy->pe().Date.set(request.date);
     copy->forgetHistory();

@@ -2,6 +2,7 @@
 // transaction, which only writes.
 
 #include "business/company/QuoteStates.h"
+#include "documents/base/Quantities.h"
 #include "documents/kinds/CorrectiveInvoices.h"
 #include "documents/kinds/OrderDeliveries.h"
 #include "documents/trade/CancelledDeposits.h"
@@ -12,6 +13,7 @@
 #include "foundation/company/Database.h"
 #include "platform/Translation.h"
 #include "platform/messages/Prompts.h"
+#include "platform/values/Format.h"
 #include "settlements/TradeSide.h"
 
 namespace {
@@ -54,6 +56,46 @@ bool goesOnThoughBlocked()
                                               .title = {}}) == Answer::Yes;
 }
 
+bool isBillOfNote(const TVyPceAchVte &source, const TVyPceAchVte &target)
+{
+    using enum DocRole;
+    return (source.kind().is(DeliveryNote) && target.kind().is(Invoice)) ||
+           (source.kind().is(ReturnNote) && target.kind().is(CreditNote));
+}
+
+/// The invoice of an order closes the notes whose goods it holds, as that of grouped notes does. What they
+/// have moved beyond the order is told: it can be added to an invoice.
+void closeNotes(const TVyPceAchVte &order, const TVyPceAchVte &invoice)
+{
+    const StoredDocuments documents(order.side());
+    QHash<QString, double> missing;
+    for (const QVariantList &row :
+         documents.rows("veID", "veIDPrec=? AND veType=? AND veTrans=?",
+                        {order.key(), typeOfRole(order, DocRole::DeliveryNote), false})) {
+        const int note = valueAs<int>(row[0]);
+        if (!invoiceHoldingNote(order.side(), note))
+            continue;
+        closeNote(order.side(), note, {invoice.key(), {}});
+        for (const auto &[article, quantity] : documents.quantities("vlQte", note).asKeyValueRange())
+            missing[article] += quantity;
+    }
+    for (const auto &[article, held] : documents.quantities("vlQteBL", invoice.key()).asKeyValueRange())
+        missing[article] -= held;
+
+    QStringList described;
+    for (const auto &[article, quantity] : std::as_const(missing).asKeyValueRange()) {
+        if (cleaned(quantity) > 0)
+            described << Format("%s: %g", article.isEmpty() ? tr("sans code") : article, cleaned(quantity));
+    }
+    if (!described.isEmpty() && !invoice.hasOption(ooSilent))
+        GetAppDatabase().GetConnection().afterCommit([text = described.join(", ")] {
+            showInformation(Format(tr("Les bons de la commande ont aussi déplacé ces marchandises, que sa "
+                                      "facture ne contient pas : %s. Pour les facturer, ajoutez-les à une "
+                                      "facture."),
+                                   text));
+        });
+}
+
 /// Null when nothing has been made.
 std::unique_ptr<TVyPceAchVte> transform(const TransferRequest &request)
 {
@@ -65,12 +107,17 @@ std::unique_ptr<TVyPceAchVte> transform(const TransferRequest &request)
         order->LivrerReste();
 
     std::unique_ptr<TVyPceAchVte> target = source->CreateTarget(request);
-    if (!target || !target->confirmSave())
+    if (!target || (isBillOfNote(*source, *target) && !leaveOutWhatIsBilled(*target, {source->key()})) ||
+        !target->confirmSave())
         return nullptr;
 
     const BusyCursor busy;
     source->setOption(ooSilent);
-    GetAppDatabase().transaction([&] { source->FinishTransfer(*target); });
+    GetAppDatabase().transaction([&] {
+        source->FinishTransfer(*target);
+        if (source->kind().isOrder() && target->kind().is(DocRole::Invoice))
+            closeNotes(*source, *target);
+    });
     if (target->kind().is(DocRole::DepositCreditNote))
         warnOfCreditedDeposit(*source, *target);
     return target;

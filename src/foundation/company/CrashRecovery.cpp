@@ -78,11 +78,14 @@ void offerCrashRecovery(TAppDatabase &database)
             "Ce dossier n'a pas été fermé normalement. Supprimer les verrous et les sessions qui restent ?")))
         return;
 
-    // Somebody may have come in during the question.
-    guarded([&] {
+    try {
         whileAlone(connection, [&] {
             if (leftoversIn(database) != Leftovers::None)
                 removeLeftovers(database);
         });
-    });
+    } catch (const DatabaseError &error) {
+        // Somebody may have come in during the question, and what is left keeps neither of the two out.
+        if (error.kind() != DatabaseError::InUse)
+            showError(error.message());
+    }
 }

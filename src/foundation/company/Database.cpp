@@ -270,6 +270,8 @@ bool TAppDatabase::admit()
     if (!IgnoreApplicationLock && GetDatabaseDictionary().FindTable("AppLock")) {
         if (OnLogin)
             offerCrashRecovery(*this);
+        // A row that can't be removed is told as a conflict.
+        attempt([this] { locks_->removeIfLeftBehind(applicationLockID()); });
         if (ReadLockInfo(applicationLockID()) || lastFailed_) {
             ShowLockConflict();
             return false;

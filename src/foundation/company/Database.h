@@ -34,6 +34,8 @@ struct Credentials {
 enum LoginOption {
     loTryGiven = 1, ///< check the given code and password before asking for any
     loNoDialog = 2, ///< never ask
+    /// Only learn who it is and what he may do: nothing is written, and the sessions of others don't matter.
+    loNoSession = 4,
 };
 using LoginOptions = QFlags<LoginOption>;
 Q_DECLARE_OPERATORS_FOR_FLAGS(LoginOptions)
@@ -214,11 +216,14 @@ public:
 
     // Locks. They belong to this object, which alone can give them back, and outlast transactions: a rollback
     // neither takes one away nor brings one back. A lock that somebody else holds is tried three times, a
-    // second apart; inside a transaction once, since its holder couldn't give it back meanwhile.
+    // second apart; inside a transaction once, since its holder couldn't give it back meanwhile. In a file, a
+    // lock ends with the program that holds it: what a crash has left keeps nobody out.
 
     /// "Name¤key¤key¤", without the Null keys. An id of more than 30 characters is never granted.
     static QString BuildLockID(const QString &name, const QVariantList &keyValues);
     static QString newLockGroup();
+    /// The application lock's id is this one and the name of the application.
+    static QString systemLockID();
     /// Silent; `ShowLockConflict` tells why it was refused.
     bool Lock(const QString &lockID, const LockRequest &request = {});
     bool Unlock(const QString &lockID);
@@ -349,6 +354,7 @@ private:
     bool settleLocks();
     void underSystemLock(const std::function<void()> &work);
     TLockInfo lockRow(const QString &lockID, const LockRequest &request);
+    QString lockingUser();
     QString applicationLockID() const;
 
     /// Is given what a counter holds, empty when there is none, and says what it shall hold instead.
@@ -356,8 +362,10 @@ private:
     bool moveCounter(const QString &row, const CounterMove &move);
 
     bool CanLoginSilently();
-    bool CheckLogin(const Credentials &credentials);
+    bool CheckLogin(const Credentials &credentials, LoginOptions options);
     Account accountOf(const Credentials &credentials);
+    void startSession(const Account &account);
+    QString sessionName() const;
     void takeSessionFlag(const Account &account);
     void writeSessionLog(const QString &userCode, const QString &type);
     void forgetUser();

@@ -1,6 +1,7 @@
 #include "foundation/company/DatabaseLocation.h"
 
 #include "foundation/SharedTexts.h"
+#include "foundation/company/SoleUse.h"
 #include "foundation/dictionary/EngineConnector.h"
 #include "foundation/installation/NumberedTexts.h"
 #include "foundation/installation/Paths.h"
@@ -233,10 +234,12 @@ void TAppDatabaseADO::Connect()
             GetConnection().open(BuildConnectionString({}));
         }
     } catch (const DatabaseError &error) {
-        recordFailure(error);
+        const bool isInUse = error.kind() == DatabaseError::InUse;
+        const QString holder = isInUse ? holderOfWholeFile(findIgnoringCase(databaseName_)) : QString();
+        recordFailure(holder.isEmpty() ? error : DatabaseError(DatabaseError::InUse, holder));
         if (error.kind() == DatabaseError::Cancelled)
             return;
-        reason = error.kind() == DatabaseError::InUse ? LoadText(DatabaseInUse) : error.message();
+        reason = isInUse ? (LoadText(DatabaseInUse) + "\n\n" + holder).trimmed() : error.message();
     }
     if (GetConnected())
         ApplySQLDialect(*this);

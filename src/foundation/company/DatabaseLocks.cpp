@@ -7,6 +7,7 @@
 #include "foundation/installation/NumberedTexts.h"
 #include "foundation/installation/ProgramFacts.h"
 #include "foundation/rights/UserRights.h"
+#include "platform/database/SessionClaim.h"
 #include "platform/messages/Prompts.h"
 #include "platform/values/Clock.h"
 #include "platform/values/Format.h"
@@ -26,11 +27,6 @@ constexpr int LockAttempts = 3;
 constexpr int UserCodeLength = 3;
 constexpr int TitleLength = 20;
 constexpr QChar Separator = u'¤';
-
-QString systemLockID()
-{
-    return "S¤Y¤S¤T¤E¤M";
-}
 
 QString applicationTitle()
 {
@@ -55,23 +51,40 @@ QString TAppDatabase::newLockGroup()
     return QUuid::createUuid().toString().toUpper();
 }
 
+QString TAppDatabase::systemLockID()
+{
+    return "S¤Y¤S¤T¤E¤M";
+}
+
 QString TAppDatabase::applicationLockID() const
 {
     return systemLockID() + GetAppName();
 }
 
+QString TAppDatabase::sessionName() const
+{
+    return LockTable::nameOfSession(applicationTitle(), sessionClaim_ ? sessionClaim_->number() : 0);
+}
+
+/// Without a log-in the one of the system.
+QString TAppDatabase::lockingUser()
+{
+    const QString &code = GetAppUser().UserCode;
+    return code.isEmpty() ? GetUserNameText() : code;
+}
+
 TLockInfo TAppDatabase::lockRow(const QString &lockID, const LockRequest &request)
 {
     static const QString machine = GetComputerNameText();
-    QString user = request.user.isEmpty() ? GetAppUser().UserCode : request.user;
-    if (user.isEmpty())
-        user = GetUserNameText();
-    return {.Appli = applicationTitle(),
+    // Nobody can tell whether a lock lives that was taken in another's name.
+    const bool isOurs = request.user.isEmpty();
+    return {.Appli = isOurs ? sessionName()
+                            : LockTable::nameOfSession(applicationTitle(), SessionClaim::Unprovable),
             .Creation = now(),
             .Group = request.group,
             .ID = lockID,
             .Machine = machine,
-            .User = user.toUpper().left(UserCodeLength),
+            .User = (isOurs ? lockingUser() : request.user).toUpper().left(UserCodeLength),
             .Count = 1,
             .MaxCount = std::max(request.maxCount, 1)};
 }
@@ -82,6 +95,8 @@ bool TAppDatabase::takeLocks(const QStringList &lockIDs, const LockRequest &requ
     lockFailure_.clear();
     if (connection_.inTransaction())
         attempts = 1;
+    if (!sessionClaim_)
+        sessionClaim_ = std::make_unique<SessionClaim>(connection_.fileName(), lockingUser());
 
     qsizetype taken = 0;
     const auto takeUntilRefused = [&] {
@@ -261,17 +276,22 @@ QString TAppDatabase::lockConflictText()
 
     const QString since = formatDateTime(LockInfo.Creation);
     const QString elapsed = FormatElapsed(std::chrono::seconds(LockInfo.Creation.secsTo(now())));
-    // The repair wizard asks for this code, which nothing else would tell.
+    // The repair wizard asks for this code, which nothing else would tell. In a file the holder lives, and
+    // must keep his lock.
     const QString wayOut =
-        "\n\n" +
-        Format(tr("Après un arrêt anormal, supprimez les verrous de l'utilisateur %s."), LockInfo.User);
-    if (LockInfo.Machine.compare(GetComputerNameText(), Qt::CaseInsensitive) != 0) {
+        connection_.engine() == Connection::Engine::File
+            ? QString()
+            : "\n\n" + Format(tr("Après un arrêt anormal, supprimez les verrous de l'utilisateur %s."),
+                              LockInfo.User);
+    // Two people may share a computer.
+    if (LockInfo.Machine.compare(GetComputerNameText(), Qt::CaseInsensitive) != 0 ||
+        LockInfo.User.compare(lockingUser().left(UserCodeLength), Qt::CaseInsensitive) != 0) {
         const QString name = SelectString("SELECT utNom FROM Utilisat WHERE utID=?", {LockInfo.User});
         return FormatText(LockedElsewhere, name.isEmpty() ? LockInfo.User : name, LockInfo.Machine, since,
                           elapsed) +
                wayOut;
     }
-    if (LockInfo.Appli.compare(applicationTitle(), Qt::CaseInsensitive) != 0)
+    if (!LockInfo.Appli.startsWith(applicationTitle(), Qt::CaseInsensitive))
         return FormatText(LockedByOtherProgram, LockInfo.Appli, since, elapsed);
     return FormatText(LockedHere, since, elapsed) + wayOut;
 }

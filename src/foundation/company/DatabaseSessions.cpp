@@ -1,6 +1,7 @@
 // Log-in, log-out and the session flags of the users.
 
 #include "foundation/company/Database.h"
+#include "foundation/company/LockTable.h"
 #include "foundation/installation/DesktopServices.h"
 #include "foundation/installation/NumberedTexts.h"
 #include "foundation/options/Options.h"
@@ -55,6 +56,7 @@ struct TAppDatabase::Account {
     QString name;
     QString group;
     QString rights;
+    bool isMissing = false; ///< the administrator's, which every company has
 };
 
 void setLoginDialog(LoginDialogHandler dialog)
@@ -90,19 +92,19 @@ bool TAppDatabase::Login(Credentials credentials, LoginOptions options)
 
     const bool mayAsk = !options.testFlag(loNoDialog);
     if (MultiBase ? !mayAsk : options.testFlag(loTryGiven)) {
-        if (CheckLogin(credentials))
+        if (CheckLogin(credentials, options))
             return true;
     } else if (!MultiBase) {
         bool alone = false;
         if (!guarded([&] { alone = CanLoginSilently(); }))
             return false;
         // The given code is that of the last log-in, which may have been to another company.
-        if (alone && CheckLogin({.userCode = Administrator}))
+        if (alone && CheckLogin({.userCode = Administrator}, options))
             return true;
     }
 
     for (int n = 0; mayAsk && n < DialogAttempts && loginDialog && loginDialog(*this, credentials); ++n) {
-        if (CheckLogin(credentials))
+        if (CheckLogin(credentials, options))
             return true;
         credentials.password.clear();
     }
@@ -116,20 +118,22 @@ bool TAppDatabase::CanLoginSilently()
                                passwordMatches({}, valueAs<QString>(users[0][1]), Administrator));
 }
 
-bool TAppDatabase::CheckLogin(const Credentials &credentials)
+bool TAppDatabase::CheckLogin(const Credentials &credentials, LoginOptions options)
 {
     if (credentials.userCode.isEmpty())
         return false;
 
+    const bool hasSession = !options.testFlag(loNoSession);
     TAppUser &user = GetAppUser();
     Account account;
+    const auto admit = [&] {
+        account = accountOf(credentials);
+        user.SetRightsText(account.rights);
+        if (hasSession)
+            startSession(account);
+    };
     try {
-        transaction([&] {
-            account = accountOf(credentials);
-            takeSessionFlag(account);
-            user.SetRightsText(account.rights);
-            writeSessionLog(account.code, "I");
-        });
+        hasSession ? transaction(admit) : admit();
     } catch (const DatabaseError &error) {
         forgetUser();
         showError(FormatText(SessionNotRecorded, credentials.userCode) + '\n' + error.message());
@@ -140,14 +144,16 @@ bool TAppDatabase::CheckLogin(const Credentials &credentials)
         return false;
     }
 
-    user.LoggedIn = true;
+    user.LoggedIn = hasSession;
     user.UserCode = account.code;
     user.UserName = account.name;
     user.GroupCode = account.group;
     user.Password = credentials.password;
     CurrentBaseID = MultiBase ? std::max(credentials.baseID, 1) : 0;
-    GetAppOptions().SetLastUser(account.code);
-    GetAppOptions().SetLastBaseID(CurrentBaseID);
+    if (hasSession) {
+        GetAppOptions().SetLastUser(account.code);
+        GetAppOptions().SetLastBaseID(CurrentBaseID);
+    }
     return true;
 }
 
@@ -160,36 +166,44 @@ TAppDatabase::Account TAppDatabase::accountOf(const Credentials &credentials)
     if (found.isEmpty()) {
         if (!isAdministrator(credentials.userCode))
             throw Error(FormatText(UnknownUser, credentials.userCode));
-        const Account created{Administrator, "Administrateur", {}, {}};
-        addAdministrator(*this, created.name);
-        return created;
+        return {.code = Administrator, .name = "Administrateur", .isMissing = true};
     }
 
     const auto text = [&found](int column) { return valueAs<QString>(found[0][column]); };
     Account account{.code = text(0), .name = text(1), .group = text(2), .rights = text(3)};
     const QString storedPassword = text(4);
-    const bool blocked = valueAs<bool>(found[0][5]);
-    if (blocked && !isAdministrator(account.code))
+    if (valueAs<bool>(found[0][5]) && !isAdministrator(account.code))
         throw Error(FormatText(UserBlocked, account.code, account.name));
     if (!passwordMatches(credentials.password, storedPassword, account.code))
         throw Error(LoadText(WrongPassword));
 
-    if (blocked)
-        execute("UPDATE Utilisat SET utBloque=? WHERE utID=?", {false, account.code});
     if (!account.group.isEmpty())
         account.rights =
             valueAs<QString>(value("SELECT ugInfos FROM UtilGrou WHERE ugID=?", {account.group}));
     return account;
 }
 
+void TAppDatabase::startSession(const Account &account)
+{
+    if (account.isMissing)
+        addAdministrator(*this, account.name);
+    takeSessionFlag(account);
+    // A crash has left those of this number. If they can't be removed, they only look like our own.
+    if (*sessionClaim_ && !holdsLock(applicationLockID()))
+        attempt([&] { locks_->removeRowsOf(account.code, sessionName()); });
+    writeSessionLog(account.code, "I");
+}
+
 void TAppDatabase::takeSessionFlag(const Account &account)
 {
     const QString systemUser = GetUserNameText().left(SystemUserLength);
     QString isFree = "utConnecte IS NULL OR utConnecte=?";
-    QVariantList values{true, GetComputerNameText(), systemUser, account.code, false};
+    QVariantList values{true, GetComputerNameText(), systemUser, false, account.code, false};
+    // A lock may have been taken before the log-in, in the name of the same user.
+    sessionClaim_.reset();
+    sessionClaim_ = std::make_unique<SessionClaim>(connection_.fileName(), account.code);
     // Nobody is kept out by what a crash has left behind at his own place.
-    auto claim = std::make_unique<SessionClaim>(connection_.fileName(), account.code);
-    if (*claim) {
+    if (*sessionClaim_ && sessionClaim_->number() == 0) {
         isFree += " OR (utMachine=? AND utWinUser=?)";
         values << GetComputerNameText() << systemUser;
     }
@@ -198,11 +212,10 @@ void TAppDatabase::takeSessionFlag(const Account &account)
         isFree += " OR utWinUser IS NULL OR utWinUser='' OR utWinUser=?";
         values << systemUser;
     }
-    if (execute("UPDATE Utilisat SET utConnecte=?, utMachine=?, utWinUser=? WHERE utID=? AND (" + isFree +
-                    ")",
+    if (execute("UPDATE Utilisat SET utConnecte=?, utMachine=?, utWinUser=?, utBloque=? WHERE utID=? AND (" +
+                    isFree + ")",
                 values) != 1)
         throw Error(FormatText(UserAlreadyConnected, account.code, account.name));
-    sessionClaim_ = std::move(claim);
 }
 
 void TAppDatabase::writeSessionLog(const QString &userCode, const QString &type)
@@ -217,7 +230,8 @@ bool TAppDatabase::Logout()
     if (!user_ || !user_->LoggedIn)
         return true;
     const auto endSession = [this] {
-        execute("UPDATE Utilisat SET utConnecte=? WHERE utID=?", {false, user_->UserCode});
+        if (!sessionClaim_->hasTwin())
+            execute("UPDATE Utilisat SET utConnecte=? WHERE utID=?", {false, user_->UserCode});
         writeSessionLog(user_->UserCode, "O");
     };
     if (!attempt([&] { transaction(endSession); }))
@@ -229,7 +243,9 @@ bool TAppDatabase::Logout()
 void TAppDatabase::forgetUser()
 {
     CurrentBaseID = 0;
-    sessionClaim_.reset();
+    // The application lock outlasts a closing, and so does the proof that its holder lives.
+    if (!holdsLock(applicationLockID()))
+        sessionClaim_.reset();
     if (!user_)
         return;
     user_->LoggedIn = false;

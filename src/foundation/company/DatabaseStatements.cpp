@@ -3,6 +3,7 @@
 #include "foundation/company/Database.h"
 #include "foundation/installation/NumberedTexts.h"
 #include "foundation/tools/SqlText.h"
+#include "platform/database/SessionClaim.h"
 #include "platform/messages/Prompts.h"
 
 #include <QRegularExpression>
@@ -67,6 +68,8 @@ void TAppDatabase::run(const QString &sql, const std::function<void()> &work)
 void TAppDatabase::reconnect()
 {
     connection_.reopen();
+    if (sessionClaim_)
+        sessionClaim_->renew();
     // The handler's own statements may lose the link again.
     if (OnReconnected && !announcingReconnection_) {
         const QScopedValueRollback announcing(announcingReconnection_, true);

@@ -2,8 +2,10 @@
 
 #include "foundation/tools/SqlText.h"
 #include "platform/database/Connection.h"
+#include "platform/database/SessionClaim.h"
 #include "platform/values/Clock.h"
 
+#include <QRegularExpression>
 #include <QScopedValueRollback>
 
 namespace {
@@ -21,6 +23,13 @@ bool sameRow(TLockInfo a, const TLockInfo &b)
 {
     a.Count = b.Count;
     return a == b;
+}
+
+int numberOfSession(const QString &name)
+{
+    static const QRegularExpression inBrackets(R"( \((\d+)\)$)");
+    const QRegularExpressionMatch found = inBrackets.match(name);
+    return found.hasMatch() ? found.captured(1).toInt() - 1 : 0;
 }
 
 } // namespace
@@ -129,7 +138,7 @@ bool LockTable::storePlace(const TLockInfo &row)
 {
     TLockInfo ours = row;
     ours.Count = 1;
-    if (!insertRow(row)) {
+    if (!insertRow(row) && !(removeIfLeftBehind(row.ID) && insertRow(row))) {
         if (row.MaxCount <= 1 ||
             connection_.execute("UPDATE AppLock SET lkCompteur=lkCompteur+1, lkMiseAJou=? "
                                 "WHERE lkID=? AND lkCompteur<lkComptMax",
@@ -201,6 +210,42 @@ bool LockTable::insertRow(const TLockInfo &row)
 bool LockTable::deleteRow(const QString &id)
 {
     return connection_.execute("DELETE FROM AppLock WHERE lkID=?", {id}) > 0;
+}
+
+QString LockTable::nameOfSession(const QString &title, int number)
+{
+    return number == 0 ? title : QString("%1 (%2)").arg(title).arg(number + 1);
+}
+
+/// Nothing where the holder may live.
+std::optional<TLockInfo> LockTable::endedHolderOf(const QString &id)
+{
+    if (connection_.engine() == Connection::Engine::Server)
+        return std::nullopt;
+    std::optional<TLockInfo> holder = holderOf(id);
+    if (holder && (holder->MaxCount > 1 || SessionClaim::isAlive(connection_.fileName(), holder->User,
+                                                                 numberOfSession(holder->Appli))))
+        holder.reset();
+    return holder;
+}
+
+bool LockTable::removeIfLeftBehind(const QString &id)
+{
+    if (!endedHolderOf(id))
+        return false;
+    // The user may be about to come back. His log-in writes too, so inside a transaction nothing changes.
+    Transaction removal(connection_);
+    const std::optional<TLockInfo> holder = endedHolderOf(id);
+    if (holder)
+        removeRowsOf(holder->User, holder->Appli);
+    removal.commit();
+    return holder.has_value();
+}
+
+void LockTable::removeRowsOf(const QString &userCode, const QString &sessionName)
+{
+    connection_.execute("DELETE FROM AppLock WHERE lkUtilisat=? AND lkAppli=? AND COALESCE(lkComptMax,1)<=1",
+                        {userCode, sessionName});
 }
 
 std::optional<TLockInfo> LockTable::holderOf(const QString &id)

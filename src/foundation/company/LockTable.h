@@ -9,13 +9,17 @@
 
 class Connection;
 
-/// The rows of AppLock as one holder sees them. It never removes a row that it didn't write, and what it
-/// holds doesn't depend on transactions. Waiting and telling the user are left to the caller; failures throw
-/// `DatabaseError`.
+/// The rows of AppLock as one holder sees them. It never removes a row that it didn't write while that one's
+/// holder may live, and what it holds doesn't depend on transactions. Waiting and telling the user are left
+/// to the caller; failures throw `DatabaseError`.
 ///
 /// Two records are kept, in which `Count` is the number of this holder's own places: what is *held*, and what
 /// is *stored* in the table, which a rollback takes back. A lock for which they may differ is *unsettled*;
 /// `settle` brings the table in line, after every rollback and before every further lock.
+///
+/// In a file, a row is *left behind* when the session that wrote it has ended (`SessionClaim`): its program
+/// was killed, or its computer is off or has lost its link. Whoever wants one such lock removes all of that
+/// session. A lock of several holders is never taken for left behind, since it names only the first.
 class LockTable {
 public:
     explicit LockTable(Connection &connection);
@@ -36,6 +40,12 @@ public:
     /// Leaves to the repair what couldn't be settled.
     void forgetUnsettled();
 
+    /// What a row bears as its program: the title, and "Tarvos (2)" for the second session of one user.
+    static QString nameOfSession(const QString &title, int number);
+    bool removeIfLeftBehind(const QString &id);
+    /// For a session that has provably ended.
+    void removeRowsOf(const QString &userCode, const QString &sessionName);
+
     std::optional<TLockInfo> holderOf(const QString &id);
     /// Writes or removes a row without keeping it in mind; false when it is there already, or not there.
     bool insertRow(const TLockInfo &row);
@@ -47,6 +57,7 @@ private:
     static QString keyOf(const QString &id) { return id.toUpper(); }
     bool align(const QString &key);
     bool storePlace(const TLockInfo &row);
+    std::optional<TLockInfo> endedHolderOf(const QString &id);
     bool erasePlace(TLockInfo row);
     bool leaveCountedLock(const QString &id);
     void noteStored(const TLockInfo &row);

@@ -6,21 +6,31 @@
 #include "platform/database/ConnectionString.h"
 #include "platform/database/DatabaseFile.h"
 #include "platform/database/SessionClaim.h"
+#include "platform/values/Collation.h"
 #include "platform/values/Format.h"
 
 namespace {
 
-/// One a line. In a file, the mark that a crash has left is told from a living session and doesn't count.
+QString described(const QVariantList &user)
+{
+    const auto text = [&user](int column) { return valueAs<QString>(user[column]); };
+    return Format(tr("%s (%s), sur l'ordinateur %s"), text(0), text(1), text(2));
+}
+
+/// One a line.
 QStringList usersAtWork(Connection &connection, const QString &ownCode)
 {
     const QString file = connection.fileName();
     QStringList users;
     for (const QVariantList &row : connection.rows(
-             "SELECT utNom,utID,utMachine FROM Utilisat WHERE utConnecte<>? AND utID<>? ORDER BY utID",
-             {false, ownCode})) {
-        const auto text = [&row](int column) { return valueAs<QString>(row[column]); };
-        if (file.isEmpty() || !SessionClaim(file, text(1)))
-            users << Format(tr("%s (%s), sur l'ordinateur %s"), text(0), text(1), text(2));
+             "SELECT utNom,utID,utMachine FROM Utilisat WHERE utConnecte<>? ORDER BY utID", {false})) {
+        const QString code = valueAs<QString>(row[1]);
+        const int sessions = file.isEmpty() ? 1 : SessionClaim::countAlive(file, code);
+        if (!sameText(code, ownCode) && sessions > 0)
+            users << described(row);
+        // His mark tells the computer of the last log-in, which may have been this one.
+        else if (sessions > 1)
+            users << Format(tr("%s (%s), dans un autre programme"), valueAs<QString>(row[0]), code);
     }
     return users;
 }
@@ -33,11 +43,43 @@ QString fileIsOpenElsewhere(const QStringList &users)
               "ordinateur.");
 }
 
+QString othersAreLoggedIn(const QStringList &users)
+{
+    return tr("D'autres utilisateurs sont dans ce dossier :") + '\n' + users.join('\n') + "\n\n" +
+           tr("Une session restée ouverte après un arrêt anormal se ferme avec « Déconnecter un "
+              "utilisateur », dans Outils › Maintenance.");
+}
+
 } // namespace
 
 QStringList othersAtWork(TAppDatabase &database)
 {
     return usersAtWork(database.GetConnection(), database.GetAppUser().UserCode);
+}
+
+QString refusalWhileOthersAreIn(TAppDatabase &database)
+{
+    const Connection &connection = database.GetConnection();
+    const QStringList users = othersAtWork(database);
+    if (connection.engine() == Connection::Engine::Server)
+        return users.isEmpty() ? QString() : othersAreLoggedIn(users);
+    return users.isEmpty() && !connection.areOthersIn() ? QString() : fileIsOpenElsewhere(users);
+}
+
+QString holderOfWholeFile(const QString &databaseFile)
+{
+    try {
+        // Such a connection is nobody's presence, and so isn't refused.
+        Connection connection;
+        connection.open(connectionStringFor(FileSource{.fileName = databaseFile, .readOnly = true}));
+        const auto holders =
+            connection.rows("SELECT COALESCE(utNom,lkUtilisat),lkUtilisat,lkMachine FROM AppLock "
+                            "LEFT JOIN Utilisat ON utID=lkUtilisat WHERE lkID LIKE ?",
+                            {TAppDatabase::systemLockID() + "_%"});
+        return holders.isEmpty() ? QString() : described(holders.first());
+    } catch (const DatabaseError &) {
+        return {};
+    }
 }
 
 void requireNobodyIn(const QString &databaseFile)
@@ -50,7 +92,8 @@ void requireNobodyIn(const QString &databaseFile)
         connection.open(connectionStringFor(FileSource{databaseFile}));
         users = usersAtWork(connection, {});
     } catch (const DatabaseError &) {
-        // Whoever has it for himself can't be asked who he is.
+        if (const QString holder = holderOfWholeFile(databaseFile); !holder.isEmpty())
+            users << holder;
     }
     throw Error(fileIsOpenElsewhere(users));
 }
@@ -80,12 +123,7 @@ void SoleUse::take()
 
     Connection &connection = database_.GetConnection();
     if (connection.engine() == Connection::Engine::Server) {
-        const QStringList others = othersAtWork(database_);
-        if (!others.isEmpty())
-            refusal_ = tr("D'autres utilisateurs sont dans ce dossier :") + '\n' + others.join('\n') +
-                       "\n\n" +
-                       tr("Une session restée ouverte après un arrêt anormal se ferme avec « Déconnecter un "
-                          "utilisateur », dans Outils › Maintenance.");
+        refusal_ = refusalWhileOthersAreIn(database_);
         return;
     }
 

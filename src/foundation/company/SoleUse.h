@@ -5,10 +5,15 @@
 class TAppDatabase;
 
 /// The other users who are logged in: "Bea (BEA), en el equipo SOL". In a file, the mark that a crash has
-/// left is told from a living session and doesn't count.
+/// left is told from a living session and doesn't count, and the present user does when he is in twice.
 QStringList othersAtWork(TAppDatabase &database);
+/// Names everybody else who has the open company open, and says how to get them out; empty when there is
+/// nobody. A file is asked itself, so that a log-in window and a second session of one user count too.
+QString refusalWhileOthersAreIn(TAppDatabase &database);
 /// For a database file that isn't open here: throws, and names those who have it open.
 void requireNobodyIn(const QString &databaseFile);
+/// Who has it to himself and lets nobody open it; empty when he can't be found out.
+QString holderOfWholeFile(const QString &databaseFile);
 
 /// Keeps everybody else out of an open company for as long as it lives: by the application lock, and by
 /// taking a database file alone. It is not granted while another program has that file open, logged in or

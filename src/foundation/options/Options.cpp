@@ -304,6 +304,14 @@ void TAppOptions::recoverFromDamage(const QString &fileName)
     SetModified(true);
 }
 
+QString TAppOptions::GetLastFile() const
+{
+    const QStringList files = MRUList();
+    const auto found = std::ranges::find_if(
+        files, [this](const QString &file) { return !MRUAside().contains(file, Qt::CaseInsensitive); });
+    return found == files.end() ? files.value(0) : *found;
+}
+
 bool TAppOptions::SaveToFile(const QString &fileName)
 {
     const QString name = fileName.isEmpty() ? optionsFile_ : withForwardSlashes(fileName);

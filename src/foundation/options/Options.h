@@ -125,6 +125,8 @@ class TAppOptions : public QObject, public Creatable, public ObjectTextHooks {
     TEXT_SETTING(LastZipNameSaved)
     NUMBER_SETTING(IntrnlLocale, -1)
     SETTING(QStringList, MRUList, QStringList()) ///< Recent company files, the last one first.
+    SETTING(QStringList, MRUAside,
+            QStringList()) ///< Copies that the user has put aside: none opens at the start.
     NUMBER_SETTING(MRUMax, 5)
     SETTING_ON(MultiSelect)
     SETTING_ON(OpenLastFile)
@@ -167,8 +169,8 @@ public:
     TAppStyles *Styles() { return &styles_; }
     TAppOptionsWallPaper *WallPaper() { return &wallPaper_; }
     bool SideBarIsVisible() const { return ShowSideBar() != ssbNone; }
-    /// Empty when there is none.
-    QString GetLastFile() const { return MRUList().value(0); }
+    /// The recent company to open at the start. Empty when there is none.
+    QString GetLastFile() const;
 
     const QString &OptionsFile() const { return optionsFile_; }
     /// What "$(AppData)" stands for.

@@ -6,10 +6,10 @@
 #include "documents/periodic/DueInvoices.h"
 #include "foundation/installation/Paths.h"
 #include "foundation/installation/PictureLibrary.h"
+#include "foundation/options/OwnCompanies.h"
 #include "foundation/options/ProductOptions.h"
 #include "foundation/rights/UserRights.h"
 #include "foundation/tools/SqlText.h"
-#include "main_window/frame/DemoCompany.h"
 #include "main_window/frame/MainMenus.h"
 #include "maintenance/company/ReferenceData.h"
 #include "platform/files/Files.h"
@@ -66,11 +66,6 @@ void installSampleLetters()
 }
 
 } // namespace
-
-QString demoCompanyFile()
-{
-    return JoinPath(GetAppOptions().PathData(), fileNameOf(shippedDemoFile()));
-}
 
 void TfrmMDIVy::InitFrame()
 {
@@ -227,9 +222,6 @@ bool TfrmMDIVy::BackupOnClose(const QString &fileName)
 bool TfrmMDIVy::Restore()
 {
     runCommand(mainCommands().restore);
-    // On a new computer, the welcome screen would offer to create a company instead of opening this one.
-    if (IsFileOpen())
-        rememberRestored(GetFileName());
     return true;
 }
 
@@ -253,9 +245,9 @@ void TfrmMDIVy::ExecuteWelcomeChoice(int choice)
 
 void TfrmMDIVy::openOwnCompany()
 {
-    for (const QString &file : recentFiles()) {
-        if (file.compare(demoCompanyFile(), Qt::CaseInsensitive) != 0)
-            return OpenFile(file);
-    }
-    NewFile();
+    const QStringList files = ownCompanies();
+    if (files.isEmpty())
+        return NewFile();
+    // One that was moved has to be shown.
+    OpenFile(isStillThere(files.first()) ? files.first() : QString());
 }

@@ -53,6 +53,3 @@ private:
     int reportCategory_ = -1;
     bool sideBarWasVisible_ = false;
 };
-
-/// In the user's data folder, where the one that came with the program is copied when it is first opened.
-QString demoCompanyFile();

@@ -2,9 +2,12 @@
 
 #include "foundation/installation/PictureLibrary.h"
 #include "foundation/installation/ProgramFacts.h"
+#include "foundation/options/OwnCompanies.h"
 #include "screens/startup/Banner.h"
+#include "widgets/bars/Bars.h"
 
 #include <QCommandLinkButton>
+#include <QDir>
 
 void TfrmDWelcomeVy::InitScreen()
 {
@@ -16,5 +19,8 @@ void TfrmDWelcomeVy::InitScreen()
     sbtConvert->setText(tr("Ouvrir la société de démonstration"));
     sbtConvert->setDescription(tr("Ouvre la société de démonstration \"24 duzure\""));
     sbtOpen->setText(tr("Ouvrir ma société"));
-    sbtOpen->setDescription(tr("Ouvre le dossier de travail de votre société"));
+    const QStringList companies = ownCompanies();
+    sbtOpen->setDescription(companies.size() > 1
+                                ? withLiteralAmpersands(QDir::toNativeSeparators(companies.first()))
+                                : tr("Ouvre le dossier de travail de votre société"));
 }

@@ -261,6 +261,8 @@ private:
         const auto release = qScopeGuard(ReleaseAppDatabase);
         TAppDatabaseADO &database = GetAppDatabaseADO();
         describe(database);
+        // An older company is backed up before its upgrade. This object ends here.
+        database.CheckVersion = false;
         if (!database.Open())
             throw Error(LoadText(OpeningFailed));
         if (!database.GetAppUser().LoggedIn)

@@ -1,6 +1,7 @@
 #include "maintenance/backup/Restore.h"
 
 #include "foundation/company/DatabaseLocation.h"
+#include "foundation/company/SoleUse.h"
 #include "foundation/installation/Paths.h"
 #include "foundation/installation/ProgramFacts.h"
 #include "foundation/options/Options.h"
@@ -249,8 +250,8 @@ private:
     {
         if (!ReleaseAppDatabase())
             throw EAbort();
-        if (!descriptor_.onServer && DatabaseFile::isInUse(database_->target))
-            throw DatabaseError(DatabaseError::InUse, shown(database_->target));
+        if (!descriptor_.onServer)
+            requireNobodyIn(database_->target);
     }
 
     /// By the sizes that the archive announces; the reader unpacks no more than those.
@@ -310,10 +311,11 @@ private:
         if (const auto elsewhere = databaseElsewhere())
             concerned << *elsewhere;
         for (const CompanyDatabase &database : std::as_const(concerned)) {
-            if (admitToDestroy(company_->target, database, Right::Restore) == Admission::Refused) {
+            const Admission admission = admitToDestroy(company_->target, database, Right::Restore);
+            if (admission == Admission::Refused)
                 showInformation(LoadText(RestoreElsewhere));
+            if (admission == Admission::Refused || admission == Admission::Declined)
                 throw EAbort();
-            }
         }
     }
 
@@ -358,6 +360,9 @@ private:
         // Linked files belong to the name of a company, and so to the one that a second folder is to spare.
         const QString origin = QDir::cleanPath(withForwardSlashes(descriptor_.SourcePath));
         const bool isCopy = withData() && !isSameFile(dataFolder_, origin);
+        // One question is enough for a company and its data.
+        const bool isAskedForBoth = withData() && !descriptor_.onServer && QFile::exists(company_->target) &&
+                                    QFile::exists(database_->target);
         QList<Item *> usual, amongBackups;
         for (Item &item : items_) {
             if (item.kept || item.isSetting() || !QFile::exists(item.target))
@@ -367,12 +372,13 @@ private:
                 log_.add(FormatText(FileKept, shown(item.target)));
                 continue;
             }
-            if (item.tag != Tag::Backup)
-                usual << &item;
-            else if (&item != database_)
-                amongBackups << &item;
+            const bool isAsked = &item != database_ || (item.tag != Tag::Backup && !isAskedForBoth);
+            if (isAsked)
+                (item.tag == Tag::Backup ? amongBackups : usual) << &item;
         }
         askToReplace(usual, Answer::Yes);
+        if (isAskedForBoth)
+            database_->kept = company_->kept;
         // These may be other companies' backups, which "all" didn't mean.
         askToReplace(amongBackups, Answer::No);
     }
@@ -384,10 +390,13 @@ private:
                              .kind = MessageKind::Warning,
                              .buttons = Answer::Yes | Answer::YesToAll | Answer::No | Answer::Cancel,
                              .defaultAnswer = byDefault};
-            if (isOfCompany(*item))
+            if (isOfCompany(*item)) {
                 question.text +=
                     "\n\n" +
                     tr("En remplaçant le dossier, vous perdez ce qui y a été saisi depuis la sauvegarde.");
+                if (!plan_.replacesCompany)
+                    question.defaultAnswer = Answer::No;
+            }
             const Answer answer = ask(question);
             if (answer == Answer::YesToAll)
                 return;
@@ -619,6 +628,18 @@ BackupDescriptor readBackupDescriptor(const QString &archiveFile)
     return BackupDescriptor::fromText(end->comment);
 }
 
+QString companyFileIn(const QString &archiveFile)
+{
+    try {
+        const BackupDescriptor archive = readBackupDescriptor(archiveFile);
+        return archive.DBFileName.isEmpty()
+                   ? QString()
+                   : JoinPath(QDir::cleanPath(withForwardSlashes(archive.SourcePath)), archive.DBFileName);
+    } catch (const Error &) {
+        return {}; // the file is missing, or another program's
+    }
+}
+
 bool runRestore(const RestorePlan &plan, RunLog &log)
 {
     CHECK_INVARIANT(!plan.parts.testFlag(BackupPart::Data) || !plan.dataFolder.isEmpty());
@@ -650,7 +671,7 @@ void reloadRestoredOptions()
         return showError(LoadText(OptionsNotReloaded) + ": " + shown(options.OptionsFile()));
     }
     for (const char *own : {"PathUseDefault", "PathBackup", "PathData", "PathHelp", "PathReport",
-                            "PathTemplate", "PathLinkedFile"})
+                            "PathTemplate", "PathLinkedFile", "MRUList", "MRUAside"})
         restored->setProperty(own, options.property(own));
 
     assignProperties(options, *restored);

@@ -9,10 +9,14 @@ class RunLog;
 /// user, when the file is missing or incomplete.
 BackupDescriptor readBackupDescriptor(const QString &archiveFile);
 
+/// The company file from which the archive was made. Empty for one without a company, or that can't be read.
+QString companyFileIn(const QString &archiveFile);
+
 struct RestorePlan {
     QString archiveFile;
     BackupParts parts = BackupPart::Data;
-    QString dataFolder; ///< for the company file and its database
+    QString dataFolder;           ///< for the company file and its database
+    bool replacesCompany = false; ///< the one that is there; otherwise No is proposed, should there be one
 
     // For a company on a server
     ServerSource server;                     ///< the database has the name that the archive gives

@@ -4,8 +4,11 @@
 #include "foundation/installation/Paths.h"
 #include "foundation/installation/ProgramFacts.h"
 #include "foundation/options/Options.h"
+#include "foundation/options/OwnCompanies.h"
+#include "platform/database/Connection.h"
 #include "platform/files/Sharing.h"
 #include "platform/values/Collation.h"
+#include "platform/values/Value.h"
 
 #include <QDir>
 
@@ -18,20 +21,42 @@ QString placeOf(const QString &file)
     return info.dir().canonicalPath() + '/' + info.fileName();
 }
 
-QStringList otherCompanies(const QString &companyFile)
+/// What the main window's title calls the company. Empty when it can't be read, or lies on a server.
+QString titleOf(const QString &companyFile)
+{
+    try {
+        const CompanyDatabase database = namedDatabase(companyFile);
+        if (!database.IsAccess || !FileExistsQuiet(database.DatabaseName))
+            return {};
+        Connection connection;
+        connection.open(connectionStringFor(FileSource{.fileName = findIgnoringCase(database.DatabaseName)}));
+        return valueAs<QString>(connection.value("SELECT soValue FROM Societe WHERE soField=?", {"soNom"}));
+    } catch (const Error &) {
+        return {}; // a damaged one is known by its file
+    }
+}
+
+/// Those that exist, the open one first, then the recent ones.
+QStringList knownCompanies(const QString &companyFile)
 {
     const TAppOptions &options = GetAppOptions();
     QStringList files = QStringList(openCompanyFile()) + options.MRUList();
-    files << QFileInfo(companyFile).canonicalFilePath();
     for (const QString &folder : {options.PathData(), folderOf(companyFile)}) {
         for (const QFileInfo &entry :
              QDir(folder).entryInfoList({"*." + GetAppVars().DataFileExt}, QDir::Files))
             files << entry.filePath();
     }
+    files << QFileInfo(companyFile).canonicalFilePath();
+    files.removeIf([](const QString &file) { return !FileExistsQuiet(file); });
+    return files;
+}
+
+QStringList otherCompanies(const QString &companyFile)
+{
+    QStringList files = knownCompanies(companyFile);
     // A link to this company goes with it.
     files.removeIf([place = placeOf(companyFile)](const QString &file) {
-        return !FileExistsQuiet(file) || placeOf(file) == place ||
-               QFileInfo(findIgnoringCase(file)).canonicalFilePath() == place;
+        return placeOf(file) == place || QFileInfo(findIgnoringCase(file)).canonicalFilePath() == place;
     });
     return files;
 }
@@ -73,6 +98,17 @@ QString companySharingFiles(const QString &companyFile)
             return sameText(linkedFolderOf(other), folder);
         });
     return found == others.end() ? QString() : *found;
+}
+
+QString companyLookingLike(const QString &companyFile)
+{
+    const QStringList known = ownCompanies() + knownCompanies(companyFile);
+    const QString title = titleOf(companyFile);
+    const auto found = std::ranges::find_if(known, [&](const QString &file) {
+        return FileExistsQuiet(file) && (sameText(fileNameOf(file), fileNameOf(companyFile)) ||
+                                         (!title.isEmpty() && titleOf(file) == title));
+    });
+    return found == known.end() || isSameFile(*found, companyFile) ? QString() : *found;
 }
 
 bool isSameDatabase(const CompanyDatabase &a, const CompanyDatabase &b)

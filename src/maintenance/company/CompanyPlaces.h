@@ -13,6 +13,9 @@ bool isSameDatabase(const CompanyDatabase &a, const CompanyDatabase &b);
 QString companySharingDatabase(const QString &companyFile, const CompanyDatabase &database);
 /// Another known company with the same name, and so with the same folder of linked files.
 QString companySharingFiles(const QString &companyFile);
+/// The one that the user takes for his company by the name of its file or its title: of all such companies
+/// that are known here, the one that opens at the start. Empty when that is `companyFile` itself.
+QString companyLookingLike(const QString &companyFile);
 
 /// The company's folder of linked files, which lies strictly inside `PathLinkedFile`. Empty when its name
 /// leads to none: ".egd" would have all companies' folders, and "...egd" the one above.

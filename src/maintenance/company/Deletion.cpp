@@ -69,7 +69,7 @@ public:
     {
         const std::optional<CompanyDatabase> database = GetCompanyFileDatabase(file_);
         admission_ = database ? admitToDestroy(file_, *database, Right::DeleteCompany) : Admission::Refused;
-        if (admission_ == Admission::Refused) {
+        if (admission_ == Admission::Refused || admission_ == Admission::Declined) {
             steps_.add(Picture::ItemBad, LoadText(Text::NothingDeleted));
             return false;
         }

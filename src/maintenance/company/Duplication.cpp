@@ -103,8 +103,8 @@ bool TDBHandler::openSource(TAppDatabase &source, const QString &sourceFile)
         return refuse(SourceNotOpened);
     if (!sameText(source.Version, target.Version) || source.Level != target.Level)
         return refuse(OtherVersion);
-    // The log-in only proves the user's right to these data. No session is left there for a crash to strand.
-    if (!source.Login({}) || !source.Logout())
+    // The log-in only proves the user's right to these data.
+    if (!source.Login({}, loNoSession))
         return refuse(SourceNotOpened);
     steps_.begin(LoadText(ReadingStructure));
     // Each page is read once, so a cache would only hold memory.

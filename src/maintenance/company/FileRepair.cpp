@@ -180,7 +180,7 @@ private:
         open();
         progress_.showStatus(user ? FormatText(LoggingOutOne, *user) : LoadText(LoggingOutAll));
         const QString file = database_.GetConnection().fileName();
-        if (user && !file.isEmpty() && !SessionClaim(file, *user))
+        if (user && !file.isEmpty() && SessionClaim::countAlive(file, *user) > 0)
             throw Error(tr("Cet utilisateur travaille encore dans ce dossier. Fermez le programme sur son "
                            "ordinateur ou, s'il ne répond plus, redémarrez cet ordinateur."));
         runStatement(!user, [&] { return database_.clearSessionFlags(user); });

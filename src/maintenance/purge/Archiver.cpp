@@ -132,17 +132,18 @@ QString TArchiver::newFile(const QString &name)
 
 void TArchiver::Start()
 {
+    const bool replaces = FileExistsQuiet(archiveFile());
+    const QString shown = QDir::toNativeSeparators(archiveFile());
+    // Nobody is kept waiting for the answer.
+    if (replaces &&
+        ask({FormatText(AskToReplace, shown), MessageKind::Warning, Answer::Yes | Answer::No}) != Answer::Yes)
+        throw EAbort();
     alone_.emplace(GetAppDatabase());
     if (!*alone_)
         throw Error(alone_->refusal(OthersConnected));
     if (!ForceFolders(Destination))
         throw Error(FormatText(Text::FolderNotCreated, QDir::toNativeSeparators(Destination)));
-    if (!FileExistsQuiet(archiveFile()))
-        return;
-    const QString shown = QDir::toNativeSeparators(archiveFile());
-    if (ask({FormatText(AskToReplace, shown), MessageKind::Warning, Answer::Yes | Answer::No}) != Answer::Yes)
-        throw EAbort();
-    if (!QFileInfo(archiveFile()).isWritable() || !QFileInfo(Destination).isWritable())
+    if (replaces && (!QFileInfo(archiveFile()).isWritable() || !QFileInfo(Destination).isWritable()))
         throw Error(FormatText(NotReplaced, shown));
 }
 

@@ -48,18 +48,20 @@ QString GetBackupFolder()
     return {};
 }
 
-/// The folder of the company that an archive holds, if that isn't the one of `companyFile`. Both may bear one
-/// name.
-QString otherOrigin(const QString &archiveFile, const QString &companyFile)
+/// Both companies may bear one name.
+bool holdsAnotherCompany(const QString &archiveFile, const QString &companyFile)
 {
-    try {
-        const QString origin = readBackupDescriptor(archiveFile).SourcePath;
-        const bool isItsOwn = origin.isEmpty() || isSameFile(QDir::cleanPath(withForwardSlashes(origin)),
-                                                             QFileInfo(companyFile).absolutePath());
-        return isItsOwn ? QString() : origin;
-    } catch (const Error &) {
-        return {}; // it is no archive of this program
-    }
+    const QString held = companyFileIn(archiveFile);
+    return !held.isEmpty() && !isSameFile(held, companyFile);
+}
+
+/// The first of "Sol.zip", "Sol (2).zip", "Sol (3).zip"… that isn't taken.
+QString freeName(const QString &fileName, const std::function<bool(const QString &)> &isTaken)
+{
+    QString name = fileName;
+    for (int number = 2; isTaken(name); ++number)
+        name = withExtension(fileName, {}) + Format(" (%d)", number) + extensionOf(fileName);
+    return name;
 }
 
 QString successText(const BackupPlan &plan)
@@ -79,8 +81,9 @@ bool mayReplace(const BackupPlan &plan)
     Message question{.text = FormatText(AskToReplace, QDir::toNativeSeparators(plan.archiveFile)),
                      .kind = MessageKind::Warning,
                      .buttons = Answer::Yes | Answer::No};
-    if (const QString origin = otherOrigin(plan.archiveFile, plan.companyFile); !origin.isEmpty()) {
-        question.text = FormatText(AskToReplaceOther, QDir::toNativeSeparators(plan.archiveFile), origin);
+    if (holdsAnotherCompany(plan.archiveFile, plan.companyFile)) {
+        question.text = FormatText(AskToReplaceOther, QDir::toNativeSeparators(plan.archiveFile),
+                                   QDir::toNativeSeparators(companyFileIn(plan.archiveFile)));
         question.defaultAnswer = Answer::No;
     }
     return ask(question) == Answer::Yes;
@@ -281,7 +284,11 @@ void TfrmWsBackupODBC::proposeDestinations()
     const QString name = parts_.chkDossier->Checked()
                              ? withExtension(withExtension(fileNameOf(companyFile()), {}) + day, ".zip")
                              : "VelSAVE" + day + ".ZIP";
-    ecbZipFileName->setText(QDir::toNativeSeparators(JoinPath(GetBackupFolder(), name)));
+    const auto isAnothers = [this](const QString &archive) {
+        return holdsAnotherCompany(archive, companyFile());
+    };
+    ecbZipFileName->setText(
+        QDir::toNativeSeparators(freeName(JoinPath(GetBackupFolder(), name), isAnothers)));
 }
 
 void TfrmWsBackupODBC::proposeOnlineTexts()
@@ -339,7 +346,12 @@ void TfrmWsBackupODBC::finish()
     if (goesOnline())
         plan.online = {edtSaveTitle->text(), memSaveDesc->Text(), edtSavePasswordPartenaire->text()};
 
-    if ((FileExistsQuiet(plan.archiveFile) && !mayReplace(plan)) || !isFree() || !closeChildWindows())
+    if (FileExistsQuiet(plan.archiveFile) && !mayReplace(plan)) {
+        wizard().SetActivePage(PageDestination);
+        ecbZipFileName->setText(QDir::toNativeSeparators(freeName(plan.archiveFile, FileExistsQuiet)));
+        return;
+    }
+    if (!isFree() || !closeChildWindows())
         return;
 
     ran_ = true;

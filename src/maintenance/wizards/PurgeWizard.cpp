@@ -132,10 +132,12 @@ void TfrmWdEpuration::addDataPage()
     insDatas->setObjectName("insDatas");
     pnlEtat->setObjectName("pnlEtat");
 
-    PageSelectData =
-        &addPage({"PageSelectData", TextId{3837}, TextId{3833}, 488},
-                 Stack{make(tr("Épurer &jusqu'au"), dteDateLimite).named("dteDateLimite").width(12),
-                       control(sideBySide).wide().grow()});
+    PageSelectData = &addPage({"PageSelectData", TextId{3837}, TextId{3833}, 488},
+                              Stack{make(tr("Épurer &jusqu'au"), dteDateLimite)
+                                        .named("dteDateLimite")
+                                        .dateSense(DateSense::Past)
+                                        .width(12),
+                                    control(sideBySide).wide().grow()});
     dteDateLimite->SetDate(today().addMonths(-MonthsKept));
 }
 

@@ -8,9 +8,10 @@
 #include "foundation/installation/PictureLibrary.h"
 #include "foundation/options/ProductOptions.h"
 #include "maintenance/SharedTexts.h"
-#include "maintenance/company/CompanyFile.h"
+#include "maintenance/company/CompanyPlaces.h"
 #include "platform/Translation.h"
 #include "platform/messages/Prompts.h"
+#include "screens/WindowMessages.h"
 
 #include <QDir>
 
@@ -32,6 +33,8 @@ constexpr TextId RestoreFailed{1074};
 constexpr TextId DefaultArchiveName{1098};
 constexpr TextId WindowsStillOpen{1453};
 constexpr TextId FormerProductName{11881};
+constexpr TextId AskWhichCompany{23407};
+constexpr TextId FolderOfCopy{23408};
 
 constexpr char Original[] = "original";
 constexpr char Other[] = "other";
@@ -65,14 +68,28 @@ protected:
     }
 };
 
+/// The latest backup of the open company, and never that of another one with its name. None is open when the
+/// last one is damaged.
 QString proposedArchive()
 {
     const TAppOptions &options = GetAppOptions();
-    const QString company = withExtension(fileNameOf(openCompanyFile()), {});
-    if (!company.isEmpty() && options.LastZipNameSaved().contains(company))
-        return options.LastZipNameSaved();
-    return JoinPath(options.PathBackup(),
-                    (company.isEmpty() ? LoadText(DefaultArchiveName) : company) + ".zip");
+    const QString open = openCompanyFile(), company = open.isEmpty() ? options.GetLastFile() : open;
+    const QString name = withExtension(fileNameOf(company), {});
+    if (company.isEmpty())
+        return JoinPath(options.PathBackup(), LoadText(DefaultArchiveName) + ".zip");
+
+    const QString last = options.LastZipNameSaved();
+    QStringList archives{last};
+    for (const QFileInfo &file : QDir(options.PathBackup()).entryInfoList({"*.zip"}, QDir::Files, QDir::Time))
+        archives << file.filePath();
+    for (const QString &archive : std::as_const(archives)) {
+        if (const QString held = companyFileIn(archive); !held.isEmpty() && isSameFile(held, company))
+            return archive;
+    }
+    // The company was moved or renamed since.
+    if (last.contains(name) && !FileExistsQuiet(companyFileIn(last)))
+        return last;
+    return JoinPath(options.PathBackup(), name + ".zip");
 }
 
 Item radio(TERadioManager &group, const char *value, const QString &name, const QString &caption)
@@ -179,7 +196,6 @@ void TfrmWsRestoreADO::addFolderPage()
                        radio(*folderChoice_, Other, "radRepAutre", tr("Dans &un autre répertoire")),
                        make({}, ecbRestorePath).named("ecbRestorePath").stretch(), spacer()});
     enableWithOther(*folderChoice_, *ecbRestorePath);
-    ecbRestorePath->setText(QDir::toNativeSeparators(JoinPath(GetAppOptions().PathData(), {})));
 }
 
 void TfrmWsRestoreADO::addServerPages()
@@ -299,18 +315,32 @@ void TfrmWsRestoreADO::showDescriptor()
     offer(*parts_.chkReports, BackupPart::Reports, false);
     offer(*parts_.chkInfosConfig, BackupPart::Configuration, false);
 
-    // The folder of another kind of system means nothing here.
-    const bool originIsUsable = QDir::isAbsolutePath(descriptor_.SourcePath);
-    edtRepOrigine->setText(descriptor_.SourcePath);
-    folderChoice_->Buttons().first()->setEnabled(originIsUsable);
-    if (!originIsUsable && descriptor_.parts.testFlag(BackupPart::Data))
-        folderChoice_->SetValue(Other);
+    if (descriptor_.parts.testFlag(BackupPart::Data))
+        proposeFolder();
 
     const ServerSource &source = descriptor_.server;
     cboServersSQL->setText(source.server);
     cboSQLNet->SetItemIndex(std::max<int>(cboSQLNet->Values().indexOf(source.network), 0));
     edtAddress->setText(source.address);
     edtSQLLogin->setText(source.userName);
+}
+
+void TfrmWsRestoreADO::proposeFolder()
+{
+    // On another computer, or for another user, it may be missing, or belong to somebody else.
+    const QFileInfo origin(descriptor_.SourcePath);
+    edtRepOrigine->setText(descriptor_.SourcePath);
+    // That of another kind of system means nothing here.
+    folderChoice_->Buttons().first()->setEnabled(origin.isAbsolute());
+    folderChoice_->SetValue(origin.isAbsolute() && origin.isDir() && origin.isWritable() ? Original : Other);
+
+    QString folder = GetAppOptions().PathData();
+    const QString file = JoinPath(folder, descriptor_.DBFileName);
+    if (!FirstExistingFile({file, withExtension(file, ".mdb")}).isEmpty())
+        folder = UniqueFileName(
+            JoinPath(folder, FormatText(FolderOfCopy, withExtension(descriptor_.DBFileName, {}))));
+    proposedFolder_ = JoinPath(folder, {});
+    ecbRestorePath->setText(QDir::toNativeSeparators(proposedFolder_));
 }
 
 void TfrmWsRestoreADO::prepare(const WizardPage *page)
@@ -360,7 +390,7 @@ bool TfrmWsRestoreADO::mayStart()
             return false;
     }
     return !parts_.chkDossier->Checked() || FolderExists(restoreFolder()) ||
-           confirm(LoadText(AskToCreateFolder));
+           restoreFolder() == proposedFolder_ || confirm(LoadText(AskToCreateFolder));
 }
 
 void TfrmWsRestoreADO::finish()
@@ -370,19 +400,51 @@ void TfrmWsRestoreADO::finish()
     RestorePlan plan{.archiveFile = archiveFile(),
                      .parts = parts_.ticked(),
                      .dataFolder = restoreFolder(),
+                     .replacesCompany = folderChoice_->Value() == Original,
                      .server = server(),
                      .serverPaths = serverFolder_.paths()};
     if (serverFolderChoice_->Value() == Other)
         plan.serverDataFolder = edtSQLRep->text().trimmed();
 
+    const bool withData = parts_.chkDossier->Checked();
+    if (withData)
+        companyToReopen_ = openCompanyFile();
+
     wizard().disableButtons(WizardButton::Cancel);
-    const bool done = runRestore(plan, runPanel_->start(wizard()));
+    RunLog &log = runPanel_->start(wizard());
+    const bool done = runRestore(plan, log);
     wizard().ShowFinishOnly();
-    runPanel_->finish(done, LoadText(done ? RestoreDone : RestoreFailed));
+    // Whoever has kept his data goes on with them.
+    const bool hasNewCompany = done && withData && log.caveat.isEmpty();
+    const QString restored = JoinPath(plan.dataFolder, descriptor_.DBFileName);
+    const QString present = hasNewCompany ? companyLookingLike(restored) : QString();
+    if (!present.isEmpty())
+        runPanel_->showEnd(true, LoadText(RestoreDone)); // the question tells it
+    else
+        runPanel_->finish(done, LoadText(done ? RestoreDone : RestoreFailed));
     if (done && parts_.chkInfosConfig->Checked())
         reloadRestoredOptions();
-    if (done && parts_.chkDossier->Checked())
-        openRestoredCompany(JoinPath(plan.dataFolder, descriptor_.DBFileName));
+    if (hasNewCompany)
+        goOnWith(restored, present);
+}
+
+void TfrmWsRestoreADO::goOnWith(const QString &restored, const QString &present)
+{
+    const QString question =
+        FormatText(AskWhichCompany, withExtension(descriptor_.DBFileName, {}),
+                   QDir::toNativeSeparators(present), QDir::toNativeSeparators(restored));
+    const bool takesRestored = present.isEmpty() || confirm(question, Answer::No);
+    companyToReopen_ = takesRestored ? QString() : present;
+    SendMessageToMainForm(takesRestored ? CompanyRestored{.chosen = restored, .other = present}
+                                        : CompanyRestored{.chosen = present, .other = restored});
+    if (takesRestored)
+        openRestoredCompany(restored);
+}
+
+void TfrmWsRestoreADO::closing()
+{
+    reopenCompany(companyToReopen_, Text::ReopeningFailed);
+    TfrmWizard::closing();
 }
 
 bool ShowRestoreWizard()

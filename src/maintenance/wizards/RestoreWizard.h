@@ -11,7 +11,9 @@ class TEFileOpenEdit;
 class TEFolderEdit;
 class TERadioManager;
 
-/// The wizard that gathers a `RestorePlan`, runs it and opens the restored company. It needs none to be open.
+/// The wizard that gathers a `RestorePlan`, runs it and opens the restored company, or the one of that name
+/// that the user prefers. It needs none to be open. When nothing was restored, the company that was open at
+/// its creation is open again.
 class TfrmWsRestoreADO : public TfrmWizard {
 public:
     static constexpr int RightsType = Right::Restore;
@@ -21,6 +23,7 @@ public:
 
 protected:
     void CreateControls() override;
+    void closing() override;
     /// Those whose archives can be restored.
     virtual QStringList AcceptedProducts() const;
     virtual QString defaultServerPassword() const { return {}; }
@@ -39,6 +42,7 @@ private:
     WizardPage *lastQuestionPage() const;
     bool readArchive();
     void showDescriptor();
+    void proposeFolder();
     bool mayLeave(const WizardPage *page);
     void prepare(const WizardPage *page);
     void proposeAddress();
@@ -46,7 +50,11 @@ private:
 
     bool mayStart();
     void finish();
+    /// Asks which of the two, unless `present` is empty.
+    void goOnWith(const QString &restored, const QString &present);
 
+    QString companyToReopen_;
+    QString proposedFolder_; ///< for a copy beside the company
     BackupDescriptor descriptor_;
 
     WizardPage *PageZip = nullptr;

@@ -138,13 +138,18 @@ RunLog &RunPanel::start(Wizard &wizard)
     return log_;
 }
 
-void RunPanel::finish(bool succeeded, const QString &text)
+void RunPanel::showEnd(bool succeeded, const QString &text)
 {
-    const bool hasCaveat = succeeded && !log_.caveat.isEmpty();
-    lblEnCours->setText(hasCaveat ? log_.caveat : text);
+    lblEnCours->setText(text);
     lblFilePercent->hide();
     for (QProgressBar *bar : {pbwTotalPercent, pbwFilePercent})
         bar->setValue(succeeded ? bar->maximum() : 0);
+}
+
+void RunPanel::finish(bool succeeded, const QString &text)
+{
+    const bool hasCaveat = succeeded && !log_.caveat.isEmpty();
+    showEnd(succeeded, hasCaveat ? log_.caveat : text);
     if (hasCaveat)
         showWarning(log_.caveat);
     else

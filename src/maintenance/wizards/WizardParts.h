@@ -49,6 +49,8 @@ public:
 
     /// Turns to the bars, which from now on follow the log that it gives.
     RunLog &start(Wizard &wizard);
+    void showEnd(bool succeeded, const QString &text);
+    /// Also tells it in a message.
     void finish(bool succeeded, const QString &text);
 
 private:

@@ -200,6 +200,11 @@ bool Connection::isExclusive() const
     return driver_ && driver_->isExclusive();
 }
 
+bool Connection::areOthersIn() const
+{
+    return driver_ && driver_->areOthersIn();
+}
+
 qint64 Connection::execute(const QString &sql, const QVariantList &values)
 {
     return attempt(sql, [&](Driver &driver) { return driver.execute(sql, values); });

@@ -99,6 +99,9 @@ public:
     /// connection has it open. May be called inside a transaction. Does nothing on a server.
     void setExclusive(bool exclusive);
     bool isExclusive() const;
+    /// Whether another connection has the file open now. Nobody is kept out by the question, and on a server
+    /// it has no answer but false.
+    bool areOthersIn() const;
 
     /// Runs a statement and returns the number of rows that it inserted, changed or deleted.
     qint64 execute(const QString &sql, const QVariantList &values = {});

@@ -41,6 +41,7 @@ public:
 
     virtual void setExclusive(bool) {}
     virtual bool isExclusive() const { return false; }
+    virtual bool areOthersIn() const { return false; }
 };
 
 /// `limits` is read at every statement and must outlive the driver.

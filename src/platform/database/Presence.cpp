@@ -32,6 +32,12 @@ struct flock lockFor(Presence::Use use)
     return lock;
 }
 
+bool isHeldByOthers(int descriptor)
+{
+    struct flock lock = lockFor(Presence::Exclusive);
+    return ::fcntl(descriptor, F_OFD_GETLK, &lock) == 0 && lock.l_type != F_UNLCK;
+}
+
 } // namespace
 
 Presence::Presence(const QString &databaseFile, Use use)
@@ -57,7 +63,11 @@ Presence::~Presence()
 {
     if (descriptor_ < 0)
         return;
-    if (tryLock(Exclusive) && isStillLinked())
+    // All of it: the claim of a session outlasts a connection that is only closed for a moment.
+    struct flock everything = {};
+    everything.l_type = F_WRLCK;
+    everything.l_whence = SEEK_SET;
+    if (::fcntl(descriptor_, F_OFD_SETLK, &everything) == 0 && isStillLinked())
         ::unlink(path_.constData());
     ::close(descriptor_);
 }
@@ -73,12 +83,15 @@ void Presence::change(Use use)
     use_ = use;
 }
 
+bool Presence::areOthersIn() const
+{
+    return isHeldByOthers(descriptor_);
+}
+
 bool Presence::isAnybodyIn(const QString &databaseFile)
 {
     QFile file(sideFile(databaseFile));
-    struct flock lock = lockFor(Exclusive);
-    return file.open(QIODevice::ReadOnly) && ::fcntl(file.handle(), F_OFD_GETLK, &lock) == 0 &&
-           lock.l_type != F_UNLCK;
+    return file.open(QIODevice::ReadOnly) && isHeldByOthers(file.handle());
 }
 
 QString Presence::sideFile(const QString &databaseFile)

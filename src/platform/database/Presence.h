@@ -19,6 +19,7 @@ public:
     /// On failure the present use stays.
     void change(Use use);
     Use use() const { return use_; }
+    bool areOthersIn() const;
 
     static bool isAnybodyIn(const QString &databaseFile);
     static QString sideFile(const QString &databaseFile);

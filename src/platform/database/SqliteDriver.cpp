@@ -331,6 +331,7 @@ public:
         presence_->change(exclusive ? Presence::Exclusive : Presence::Shared);
     }
     bool isExclusive() const override { return presence_ && presence_->use() == Presence::Exclusive; }
+    bool areOthersIn() const override { return presence_ && presence_->areOthersIn(); }
 
 private:
     void limitValues() const { sqlite3_limit(file_->handle(), SQLITE_LIMIT_LENGTH, ValueLimit::current()); }

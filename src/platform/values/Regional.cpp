@@ -12,16 +12,15 @@ Regional settingsOf(const QLocale &locale)
     // A right-to-left language puts an invisible mark before it.
     const auto separator = std::ranges::find_if(
         pattern, [](QChar c) { return !c.isLetter() && c.category() != QChar::Other_Format; });
-    const DateOrder order = pattern.startsWith('y')   ? DateOrder::YearMonthDay
-                            : pattern.startsWith('M') ? DateOrder::MonthDayYear
-                                                      : DateOrder::DayMonthYear;
-    constexpr const char *formats[] = {"dd/mm/yyyy", "mm/dd/yyyy", "yyyy/mm/dd"};
+    // Never the month first: who writes 05/01 in a Spanish program means the 5th of January, whatever his
+    // computer was set up for.
+    const bool yearFirst = pattern.startsWith('y');
     return {.locale = locale,
             .decimalSeparator = locale.decimalPoint().front(),
             .thousandsSeparator = (locale.groupSeparator() + ' ').front(),
             .dateSeparator = separator != pattern.end() ? *separator : QChar('/'),
-            .dateOrder = order,
-            .shortDateFormat = formats[int(order)]};
+            .dateOrder = yearFirst ? DateOrder::YearMonthDay : DateOrder::DayMonthYear,
+            .shortDateFormat = yearFirst ? "yyyy/mm/dd" : "dd/mm/yyyy"};
 }
 
 Regional &settings()

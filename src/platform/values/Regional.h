@@ -18,7 +18,7 @@ struct Regional {
     QChar decimalSeparator;
     QChar thousandsSeparator;
     QChar dateSeparator;
-    DateOrder dateOrder;
+    DateOrder dateOrder;     ///< never with the month first
     QString shortDateFormat; ///< for `formatDateTime`, with a year of four digits: "dd/mm/yyyy"
 };
 

@@ -500,7 +500,7 @@ inline constexpr Row Table[] = {
     {.number = SupplierRemittances, .name = "TfrmNPRemiseBancaireFourn", .caption = TextId{11006}, .rightsType = Right::Suppliers,
      .folder = {RemittancesFolder, SuppliersFolder}, .criteria = RemittanceCriteria, .filter = Paid},
     {.number = RecordType::Remittance, .name = "TfrmNPRemiseCSB19", .caption = TextId{12305}, .rightsType = Right::Remittances,
-     .folder = {RemittancesFolder, TextId{12249}}, .criteria = DirectDebitCriteria},
+     .folder = {RemittancesFolder, TextId{12249}}, .keyRange = "RemiseCSB19", .criteria = DirectDebitCriteria},
 
     // Invoices
     {.number = RecordType::PeriodicInvoice, .name = "TfrmNPFactPerio", .caption = TextId{12306}, .rightsType = Right::PeriodicInvoicing,

@@ -9,6 +9,7 @@
 #include "controls/edits/ListEdits.h"
 #include "controls/edits/NumberEdits.h"
 #include "controls/panels/PlainControls.h"
+#include "platform/values/Clock.h"
 #include "platform/values/Collation.h"
 #include "platform/values/Format.h"
 #include "printing/catalogue/CriterionKinds.h"
@@ -149,9 +150,9 @@ void TfrmNPVy::AddCriterion(const TOptionsParam &criterion)
         return;
     case Criterion::DueState: return addDueState(criterion.Tab);
     case Criterion::DueLimit:
-        return addLimit(criterion.Tab, DueLimitHeading, DueLimitCaption, OverdueForCaption);
+        return addLimit(criterion.Tab, DueLimitHeading, DueLimitCaption, OverdueForCaption, true);
     case Criterion::ValidityLimit:
-        return addLimit(criterion.Tab, ValidityLimit, ValidityLimit, ExpiredForCaption);
+        return addLimit(criterion.Tab, ValidityLimit, ValidityLimit, ExpiredForCaption, false);
     case Criterion::DormantArticles:
         return publish("CheckArSommeil", AddCheckBox(LoadText(WithDormantArticles),
                                                      !GetAppParams().isOn("soNAffSommeil"), criterion.Tab));
@@ -230,7 +231,8 @@ void TfrmNPVy::addDueState(const QString &tab)
             guardedSlot([this, group] { criterionEdited(group); }));
 }
 
-void TfrmNPVy::addLimit(const QString &tab, TextId heading, TextId dateCaption, TextId daysCaption)
+void TfrmNPVy::addLimit(const QString &tab, TextId heading, TextId dateCaption, TextId daysCaption,
+                        bool proposeToday)
 {
     auto *date = new TEDateEdit;
     auto *days = new TESpinEdit;
@@ -239,6 +241,8 @@ void TfrmNPVy::addLimit(const QString &tab, TextId heading, TextId dateCaption, 
     AddSeparator(LoadText(heading), tab);
     GetTabPanel(tab).addLeft(LoadText(dateCaption), date);
     GetTabPanel(tab).addLeft(LoadText(daysCaption), days, new TELabel(LoadText(Days)));
+    if (proposeToday)
+        date->SetDate(today());
     publish("DateEchu", date);
     publish("NbJoursDepassement",
             {.read = [days] { return days->value(); }, .reset = [days] { days->SetValue(0); }});
@@ -358,7 +362,7 @@ QString TfrmNPVy::describe(const TOptionsParam &criterion) const
 
 QString TfrmNPVy::describeSelection() const
 {
-    QStringList parts;
+    QStringList parts{selectionInWords()};
     for (const TOptionsParam &criterion : Criteria)
         parts << describe(criterion);
     parts.removeAll(QString());

@@ -34,7 +34,9 @@ private:
     void addQuoteState(const QString &tab);
     void addLanguage(const QString &tab);
     void addDueState(const QString &tab);
-    void addLimit(const QString &tab, TextId heading, TextId dateCaption, TextId daysCaption);
+    /// `proposeToday`: nobody is to be asked for what isn't due yet.
+    void addLimit(const QString &tab, TextId heading, TextId dateCaption, TextId daysCaption,
+                  bool proposeToday);
     void apply(const TOptionsParam &criterion, ReportDataView *view);
     /// What the criterion is set to, for the head of a list; empty while it selects everything.
     QString describe(const TOptionsParam &criterion) const;

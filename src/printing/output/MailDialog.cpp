@@ -14,7 +14,8 @@ constexpr TextId FormatCaption{501};
 void TfrmMailInfo::CreateControls()
 {
     using namespace Form;
-    addContent(Stack{make(LoadText(ModelCaption), model_).named("model").stretch(),
+    addContent(Stack{note(remark_).when(!remark_.isEmpty()),
+                     make(LoadText(ModelCaption), model_).named("model").stretch(),
                      make(LoadText(FormatCaption), format_).named("format").stretch()});
     addOkCancel();
     ActiveControl = btnOk; // what is proposed is nearly always right, and Enter in a list only moves on

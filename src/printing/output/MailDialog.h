@@ -11,9 +11,10 @@ public:
     static constexpr TextId CaptionText{499};
     static constexpr int HelpContext = 42;
 
-    /// `models` gives its items and the one that is proposed.
-    TfrmMailInfo(const TEImageEdit &models, const TFormatDevices &formats, const QString &formatKey)
-        : models_(models), formats_(formats), proposedKey_(formatKey)
+    /// `models` gives its items and the one that is proposed. What `remark` says of the report stands above.
+    TfrmMailInfo(const TEImageEdit &models, const TFormatDevices &formats, const QString &formatKey,
+                 const QString &remark)
+        : models_(models), formats_(formats), proposedKey_(formatKey), remark_(remark)
     {
     }
 
@@ -26,7 +27,8 @@ protected:
 private:
     const TEImageEdit &models_;
     const TFormatDevices &formats_;
-    QString proposedKey_;
+    const QString proposedKey_;
+    const QString remark_;
     TEImageEdit *model_ = nullptr;
     TEImageEdit *format_ = nullptr;
 };

@@ -36,6 +36,12 @@ void CriteriaPanel::addWide(QWidget *control)
     chain(control);
 }
 
+void CriteriaPanel::addOnTop(QWidget *control)
+{
+    static_cast<QBoxLayout *>(layout())->insertWidget(0, control);
+    chain(control);
+}
+
 void CriteriaPanel::addLeft(const QString &caption, QWidget *control, QWidget *beside)
 {
     ++row_;

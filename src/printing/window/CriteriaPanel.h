@@ -12,6 +12,8 @@ public:
     void addSeparator(const QString &caption);
     /// Over the whole width.
     void addWide(QWidget *control);
+    /// Above all groups; it takes no room while it is hidden.
+    void addOnTop(QWidget *control);
     /// Begins a row; `beside` takes the rest of it.
     void addLeft(const QString &caption, QWidget *control, QWidget *beside = nullptr);
     /// In the row of the last `addLeft`.

@@ -110,8 +110,9 @@ void TfrmNPrint::rememberInitialValues()
 
 bool TfrmNPrint::SetProperties(const QStringList &names, const QVariantList &values)
 {
-    if (names.isEmpty())
+    if (names.isEmpty() && !isPreset_)
         return true;
+    isPreset_ = !names.isEmpty();
     pacMain->setCurrentIndex(0);
     criterionEdited(nullptr);
     try {
@@ -141,6 +142,24 @@ void TfrmNPrint::criterionEdited(QObject *control)
 }
 
 // Controls
+
+void TfrmNPrint::addSelectionBox()
+{
+    onlySelected_ = new TECheckBox;
+    onlySelected_->setObjectName("onlySelected");
+    onlySelected_->hide();
+    GetTabPanel().addOnTop(onlySelected_);
+    connect(onlySelected_, &QCheckBox::toggled, this,
+            guardedSlot([this] { criterionEdited(onlySelected_); }));
+    publish(SelectedRecords::PrintParameter, {.read = [this] { return QVariant::fromValue(selection_); },
+                                              .write =
+                                                  [this](const QVariant &selection) {
+                                                      selection_ = selection.value<SelectedRecords>();
+                                                      onlySelected_->setText(selection_.inWords);
+                                                      onlySelected_->setChecked(!selection_.keys.isEmpty());
+                                                      onlySelected_->setVisible(!selection_.keys.isEmpty());
+                                                  }});
+}
 
 void TfrmNPrint::BuildCriteria()
 {

@@ -17,6 +17,8 @@
 #include "printing/window/CriteriaPanel.h"
 #include "printing/window/PagePreview.h"
 #include "reports/script/ProductAdditions.h"
+#include "screens/windows/RefusedEntries.h"
+#include "widgets/editing/Refusals.h"
 
 #include <QElapsedTimer>
 #include <QPrinter>
@@ -95,9 +97,16 @@ bool TfrmNPrint::LoadModel()
     });
 }
 
+/// Before paper or a file is made. A preview shows by itself what the criteria are.
+bool TfrmNPrint::confirmCriteria()
+{
+    forgetRefusals(*tabApercu); // its zoom and page aren't printed
+    return confirmRefusals(*this, tr("Continuer ainsi ?"));
+}
+
 bool TfrmNPrint::runJob(ReportDevice &device, bool previewing)
 {
-    if (busy_)
+    if (busy_ || !(previewing || confirmCriteria()))
         return false;
     // The buttons are disabled meanwhile, which passes the focus on to the one that closes the screen.
     const QScopeGuard refocus([this, previewing, focused = QPointer(focusWidget())] {
@@ -146,8 +155,7 @@ QString TfrmNPrint::jobName()
     settleLookups();
     // A dot would pass for an extension, and mail programs part attachments at commas.
     static const QRegularExpression unfit(R"([^\w -])", QRegularExpression::UseUnicodePropertiesOption);
-    const QString name =
-        QString(cboModeles->Description() + ' ' + onlyRecord()).replace(unfit, "-").trimmed();
+    const QString name = QString(modelName() + ' ' + onlyRecord()).replace(unfit, "-").trimmed();
     return name.isEmpty() ? LoadText(NamelessJob) : name;
 }
 
@@ -177,6 +185,8 @@ bool TfrmNPrint::Print(bool force)
 
 bool TfrmNPrint::printToPrinter()
 {
+    if (!confirmCriteria())
+        return false;
     QPrinter printer(QPrinter::HighResolution);
     printer.setDocName(jobName());
     if (!printerChooser()(printer, this))
@@ -195,6 +205,8 @@ bool TfrmNPrint::printToPrinter()
 
 void TfrmNPrint::SaveAs()
 {
+    if (!confirmCriteria())
+        return;
     // The dialog gives a name without extension that of the chosen filter, and asks before it is replaced.
     const std::optional<QString> name = ExecuteFileDialog({.DefaultExt = Formats.value(0).Extension,
                                                            .Filter = Formats.GetFilter(),
@@ -236,7 +248,9 @@ QStringList TfrmNPrint::ExportTo(QString fileName, const QString &formatKey, con
 
 void TfrmNPrint::SendByMail(const QStringList &to, const QStringList &cc, const QStringList &bcc)
 {
-    const auto dialog = ::create<TfrmMailInfo>(*cboModeles, Formats, mailFormat_);
+    if (!confirmCriteria())
+        return;
+    const auto dialog = ::create<TfrmMailInfo>(*cboModeles, Formats, mailFormat_, selectionInWords());
     if (dialog->ShowModal() != mrOk)
         return;
     SelectModel(dialog->ModelFile());

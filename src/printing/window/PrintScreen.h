@@ -5,6 +5,7 @@
 #include "printing/window/CriteriaDeclarations.h"
 #include "reports/Report.h"
 #include "screens/windows/Navigator.h"
+#include "screens/windows/SelectedRecords.h"
 
 #include <list>
 
@@ -68,8 +69,9 @@ public:
     // given.
     QVariant GetProperty(const QString &name) const;
     void SetProperty(const QString &name, const QVariant &value);
-    /// With any names, puts all criteria back to how the screen opened and sets these; one empty name stands
-    /// for both key properties. False after a value was refused, which is shown.
+    /// Puts all criteria back to how the screen opened and sets these; one empty name stands for both key
+    /// properties. Without any names, what the user has set himself stays. False after a value was refused,
+    /// which is shown.
     bool SetProperties(const QStringList &names, const QVariantList &values);
 
     // Invalid when empty, and without such a period.
@@ -190,6 +192,8 @@ protected:
     void AddRangeValues(const TOptionsParam &criterion, const QVariant &from, const QVariant &to,
                         ReportDataView *view);
     void ApplySortChoice();
+    /// The records to which the print is limited, in words; empty when it isn't.
+    QString selectionInWords() const;
 
     bool UseFilterPredicates = false; ///< each criterion also goes to `FilterPredicates`
     bool UseWhereText = false;        ///< criteria and order go to the two texts instead of the model
@@ -229,15 +233,19 @@ private:
     TEPickDateList *addPeriodGroup(const QString &tab, const QString &caption, const QString &name);
     void settleLookup(LookupEdit &lookup);
     void settleLookups();
+    void addSelectionBox();
     void rememberInitialValues();
 
     // PrintSelection.cpp
     QList<ReportDataView *> viewsOf(ReportDataView *view) const;
     void addBaseFilter(ReportDataView *view);
+    void addSelection(ReportDataView *view);
 
     // PrintScreen.cpp
+    bool confirmCriteria();
     bool runJob(ReportDevice &device, bool previewing);
     bool printToPrinter();
+    QString modelName() const;
     /// "Factura FA00000012": fit for the name of a file, without extension.
     QString jobName();
     void Design();
@@ -249,7 +257,10 @@ private:
     QHash<QString, Property> properties_; ///< by name in lower case
     QHash<QString, CriteriaPanel *> panels_;
     std::list<LookupEdit> lookups_;
+    SelectedRecords selection_;
+    TECheckBox *onlySelected_ = nullptr; ///< hidden while there is no selection
     QString mailFormat_;
+    bool isPreset_ = false; ///< by another window
     bool settingValue_ = false;
     bool busy_ = false;
     bool previewCurrent_ = false;

@@ -72,7 +72,7 @@ void TfrmNPrint::CreateControls()
     fillModels();
 
     Tabs << TRegTab{PropertyTab, tr("Propriété")};
-    GetTabPanel();
+    addSelectionBox();
     FillSortOrders();
     DefineCriteria();
     BuildCriteria();
@@ -277,7 +277,7 @@ void TfrmNPrint::fillModels()
     cboModeles->BuildList();
     cboModeles->SetItemIndex(0);
     // The card comes first in the alphabet, but who names no record wants the list.
-    if (cboModeles->Description() == LoadText(RecordModel))
+    if (modelName() == LoadText(RecordModel))
         SelectModel(LoadText(ListModel) + '.' + GetAppVars().ReportExtSys);
     SelectModel(settings().ReportName());
     connect(cboModeles, &TEImageEdit::valueChanged, this, guardedSlot([this] { criterionEdited(nullptr); }));
@@ -286,6 +286,11 @@ void TfrmNPrint::fillModels()
 QString TfrmNPrint::ModelFile() const
 {
     return cboModeles->Value();
+}
+
+QString TfrmNPrint::modelName() const
+{
+    return QFileInfo(ModelFile()).completeBaseName();
 }
 
 void TfrmNPrint::SelectModel(const QString &fileName)

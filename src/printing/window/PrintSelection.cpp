@@ -7,6 +7,7 @@
 #include "foundation/lists/FilterTemplate.h"
 #include "foundation/tools/SqlText.h"
 #include "platform/values/Clock.h"
+#include "platform/values/Format.h"
 #include "platform/values/Regional.h"
 #include "printing/window/PrintScreen.h"
 
@@ -94,6 +95,30 @@ void TfrmNPrint::ApplyCriteria(ReportDataView *view)
     if (const TOptionsParam *period = Criteria.FindCriterion(Criterion::EndPeriod))
         AddRangeValues(*period, toValue(DateFinDu()), toValue(DateFinAu()), view);
     addBaseFilter(view);
+    addSelection(view);
+}
+
+QString TfrmNPrint::selectionInWords() const
+{
+    return onlySelected_->Checked() ? selection_.inWords : QString();
+}
+
+void TfrmNPrint::addSelection(ReportDataView *only)
+{
+    if (!onlySelected_->Checked())
+        return;
+    bool isLimited = false;
+    for (ReportDataView *view : viewsOf(only)) {
+        const qsizetype before = view->Restrictions.size();
+        if (!view->isDetail())
+            view->restrict({selection_.table, selection_.keyColumn, ViewCriterion::InList, selection_.keys});
+        isLimited |= view->Restrictions.size() > before;
+    }
+    if (!isLimited)
+        throw Error(
+            Format(tr("Le modèle « %s » ne peut pas se limiter à ce qui est sélectionné. Choisissez-en "
+                      "un autre, ou décochez « %s »."),
+                   modelName(), selection_.inWords));
 }
 
 void TfrmNPrint::addBaseFilter(ReportDataView *only)

@@ -5,6 +5,7 @@
 #include "controls/edits/ListEdits.h"
 #include "controls/edits/TextEdits.h"
 #include "controls/grids/EditableTreeList.h"
+#include "controls/panels/CornerLabel.h"
 #include "controls/panels/PagesAndStatusBar.h"
 #include "controls/pickers/PictureView.h"
 #include "controls/rich_text/RichEdit.h"
@@ -13,6 +14,7 @@
 #include "documents/articles/Article.h"
 #include "foundation/options/ProductOptions.h"
 #include "platform/Translation.h"
+#include "platform/values/Format.h"
 #include "record_screens/FormParts.h"
 #include "record_screens/SharedTexts.h"
 #include "screens/picture/PictureEditor.h"
@@ -135,6 +137,12 @@ void TfrmNDFArticle::CreateControls()
     addPage(tariffsPage());
     auto *picture = addPage(picturePage(article()).help(PictureHelp))->findChild<TEPictureView *>();
     picture->setObjectName("arImage");
+    auto *notice = new CornerLabel(*pacForm);
+    notice->setObjectName("pictureNotice");
+    connect(picture, &TEPictureView::pictureChanged, notice, [picture, notice] {
+        notice->warn(picture->loadFailed() ? Format(tr("Il manque l'image « %s »."), picture->GetFileName())
+                                           : QString());
+    });
     article().GetCtrlLinks().AddLink(picture, "arImage");
     tabCompte = addPage(accountsPage().help(AccountsHelp));
     AddNotesPage("arNotes", NotesHelp);

@@ -263,8 +263,8 @@ void TfrmNDFProspect::ConvertToCustomer()
     TAppObjField &type = party().column("Type");
     type.SetAsString("C");
     if (Post())
-        giveWayToCustomer();
-    else if (hadChanges || state() == osInsert)
+        return;
+    if (hadChanges || state() == osInsert)
         type.SetAsString(party().GetTypeCode());
     else
         party().Cancel();
@@ -276,8 +276,19 @@ void TfrmNDFProspect::WMDataChanged(const WM_DATACHANGED &message)
     if (state() == osInsert)
         return;
     const auto stored = storedParty(salesSide(), valueAs<QString>(GetKey()));
-    if (stored && stored->typeCode != party().GetTypeCode())
+    if (!stored || stored->typeCode == party().GetTypeCode())
+        return;
+    // His first order has made him a customer. What is being typed here is saved with that.
+    if (!IsModified() || !party().takeOverUnchanged())
         giveWayToCustomer();
+}
+
+void TfrmNDFProspect::NotifyDataChanged()
+{
+    TfrmNDFClientProspect::NotifyDataChanged();
+    if (party().column("Type").GetAsString() != party().GetTypeCode())
+        QMetaObject::invokeMethod(
+            this, [this] { guarded([this] { giveWayToCustomer(); }); }, Qt::QueuedConnection);
 }
 
 void TfrmNDFProspect::giveWayToCustomer()

@@ -105,6 +105,7 @@ protected:
     void BuildActions() override;
     void CreateControls() override;
     void WMDataChanged(const WM_DATACHANGED &message) override;
+    void NotifyDataChanged() override;
 
 private:
     void ConvertToCustomer();

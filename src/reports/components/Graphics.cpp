@@ -2,10 +2,32 @@
 
 #include "platform/files/Files.h"
 #include "reports/ReportEnvironment.h"
+#include "reports/page/Pictures.h"
 
+#include <QBuffer>
 #include <QImageReader>
 
 using Printed::Edge;
+
+namespace {
+
+/// The picture with no more dots than print in its area, since each page and each file holds it whole: a
+/// photograph as a logo has a hundred times as many.
+QByteArray fitToPaper(const QByteArray &file, QSize room)
+{
+    constexpr double DotsPerUnit = 600 / 25'400.0;
+    const QSize most = (QSizeF(room) * DotsPerUnit).toSize().expandedTo({1, 1});
+    QBuffer buffer;
+    buffer.setData(file);
+    const QSize size = QImageReader(&buffer).size();
+    if (size.width() <= most.width() && size.height() <= most.height())
+        return file;
+    QBuffer fitted;
+    fitted.open(QIODevice::WriteOnly);
+    return readPicture(file, most).save(&fitted, "PNG") ? fitted.data() : file;
+}
+
+} // namespace
 
 int TEpLine::layOut(LayoutContext &context, const PaperArea &area)
 {
@@ -56,15 +78,18 @@ QVariant TEpImage::source(LayoutContext &) const
 int TEpImage::layOut(LayoutContext &context, const PaperArea &area)
 {
     const QVariant picture = source(context);
-    if (varType(picture) == varBytes) {
-        loadedName_.clear();
-        loaded_ = valueAs<QByteArray>(picture);
-    } else if (const auto name = valueAs<QString>(picture); name.isEmpty() || name != loadedName_) {
-        loaded_ = loadReportPicture(name, context.environment().imagesFolder);
-        loadedName_ = name;
+    const QSize room(area.width, area.height);
+    if (picture != source_ || room != room_) {
+        fitted_ =
+            fitToPaper(varType(picture) == varBytes
+                           ? valueAs<QByteArray>(picture)
+                           : loadReportPicture(valueAs<QString>(picture), context.environment().imagesFolder),
+                       room);
+        source_ = picture;
+        room_ = room;
     }
-    if (!loaded_.isEmpty())
-        context.draw(area, DrawPicture{loaded_, KeepProportions, Center});
+    if (!fitted_.isEmpty())
+        context.draw(area, DrawPicture{fitted_, KeepProportions, Center});
     return area.height;
 }
 

@@ -86,8 +86,9 @@ protected:
     virtual QVariant source(LayoutContext &context) const;
 
 private:
-    QString loadedName_;
-    QByteArray loaded_;
+    QVariant source_; ///< of which `fitted_` was made
+    QSize room_;      ///< and for which area
+    QByteArray fitted_;
 };
 
 /// The field holds a picture or the name of its file.

@@ -82,7 +82,8 @@ public:
 /// groups.
 ///
 /// A value is converted to the field's type and refused when it can't be. An upper limit that is a date
-/// includes its whole day. `InList` takes a text with commas, `Like` a pattern with "%" and "_".
+/// includes its whole day. `InList` takes a text with commas, or a list, and `Like` a pattern with "%" and
+/// "_".
 struct ViewCriterion {
     Q_GADGET
     Q_PROPERTY(QString Table MEMBER Table)

@@ -13,6 +13,10 @@ namespace {
 
 constexpr int MostRepeats = 100;
 
+/// Models serve all companies of their user, and each company has own fields. What only shows the field of
+/// another one is blank; a condition on it would select something else than was asked.
+enum class ForeignField { Refused, Blank };
+
 /// A column or calculated field, ready to stand in a statement.
 struct Term {
     QString sql;
@@ -37,7 +41,7 @@ public:
         QStringList groups;
         bool grouped = view_.Grouped;
         for (const ViewField &field : view_.Fields) {
-            const Term term = termOf(field);
+            const Term term = termOf(field, ForeignField::Blank);
             fields.append({field.name(), field.FieldAlias, term.displayFormat, term.type});
             selected << term.sql;
             grouped |= term.aggregates;
@@ -59,11 +63,13 @@ private:
         return SQLQuotedName("T" + QString::number(&table - view_.Tables.constData()));
     }
 
-    Term column(const QString &table, const QString &name) const
+    Term column(const QString &table, const QString &name, ForeignField foreign = ForeignField::Refused) const
     {
         if (view_.Repeats > 0 && table.isEmpty() && sameText(name, u"Repetition"))
             return {"R.N", varInt64};
         const ViewColumn found = findViewColumn(view_, dictionary_, table, name);
+        if (!found.column && foreign == ForeignField::Blank && dictionary_.IsUserColumnName(name))
+            return {.sql = "NULL", .isConstant = true};
         if (!found.column)
             throw Error(
                 Format(tr("le champ « %s » n'existe pas."), table.isEmpty() ? name : table + '.' + name));
@@ -74,9 +80,9 @@ private:
                 DataTypeToVarType(found.column->DataType()), found.column->DisplayFormat()};
     }
 
-    Term inWords(const ViewField &field) const
+    Term inWords(const ViewField &field, ForeignField foreign) const
     {
-        const Term code = column(field.Table, field.FieldName);
+        const Term code = column(field.Table, field.FieldName, foreign);
         const TroDicoColumn *known = findViewColumn(view_, dictionary_, field.Table, field.FieldName).column;
         const QStringList captions = ListToStrings(known ? known->DisplayValues() : QString());
         QString cases;
@@ -86,17 +92,17 @@ private:
         return cases.isEmpty() ? code : Term{"CASE " + code.sql + cases + " END"};
     }
 
-    Term termOf(const ViewField &field) const
+    Term termOf(const ViewField &field, ForeignField foreign = ForeignField::Refused) const
     {
         if (field.Expression.isEmpty())
-            return field.InWords ? inWords(field) : column(field.Table, field.FieldName);
+            return field.InWords ? inWords(field, foreign) : column(field.Table, field.FieldName, foreign);
         const VarType type = field.resultType();
         bool readsColumns = false;
         QString format;
         const SqlExpression expression =
             translateExpression(field.Expression, [&](const QString &table, const QString &name) {
-                readsColumns = true;
-                const Term read = column(table, name);
+                const Term read = column(table, name, foreign);
+                readsColumns |= !read.isConstant;
                 if (format.isEmpty() && read.type == type)
                     format = read.displayFormat;
                 return read.sql;
@@ -105,12 +111,12 @@ private:
     }
 
     /// A field of the view, or else any column of its tables.
-    Term term(const QString &table, const QString &name) const
+    Term term(const QString &table, const QString &name, ForeignField foreign = ForeignField::Refused) const
     {
         for (const ViewField &field : view_.Fields)
             if (table.isEmpty() && sameText(field.name(), name))
-                return termOf(field);
-        return column(table, name);
+                return termOf(field, foreign);
+        return column(table, name, foreign);
     }
 
     QString source(const ViewTable &table) const
@@ -264,14 +270,22 @@ private:
         return '(' + from + " AND " + comparison(field, ViewCriterion::LessOrEqual, criterion.Value2) + ')';
     }
 
-    QString inList(const Term &field, const QVariant &list)
+    /// Its items are literals: the engines bind a few thousand values at most, and a list may be longer.
+    static QString inList(const Term &field, const QVariant &list)
     {
-        QStringList places;
-        for (const QString &item : valueAs<QString>(list).split(',')) {
-            values_ << typed(field, item.trimmed());
-            places << "?";
+        QVariantList items;
+        if (varType(list) == varString)
+            for (const QString &item : valueAs<QString>(list).split(','))
+                items << item.trimmed();
+        else
+            items = list.toList();
+        QStringList literals;
+        for (const QVariant &item : std::as_const(items)) {
+            const QVariant value = typed(field, item);
+            literals << (varType(value) == varString ? SQLTextLiteral(valueAs<QString>(value))
+                                                     : SQLVarToStr(value));
         }
-        return '(' + field.sql + " IN (" + places.join(", ") + "))";
+        return '(' + field.sql + " IN (" + literals.join(", ") + "))";
     }
 
     static QString blank(const Term &field)
@@ -284,8 +298,8 @@ private:
         QStringList used;
         QStringList keys;
         for (const ViewOrder &order : view_.Order) {
-            Term key = term(order.Table, order.FieldName);
-            if (used.contains(key.sql))
+            Term key = term(order.Table, order.FieldName, ForeignField::Blank);
+            if (key.isConstant || used.contains(key.sql))
                 continue;
             used << key.sql;
             if (grouped && !key.aggregates && !groups.contains(key.sql))

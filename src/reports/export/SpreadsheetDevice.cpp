@@ -144,6 +144,11 @@ public:
 private:
     int columnOf(const PaperArea &area, RichLayout::Alignment alignment) const
     {
+        // What somebody has placed in the middle of a figure's box doesn't move the figure.
+        const auto begins =
+            std::ranges::find_if(lefts_, [&area](int left) { return std::abs(left - area.left) < Near; });
+        if (begins != lefts_.end())
+            return int(begins - lefts_.begin());
         const int spot = alignment == RichLayout::Right ? area.right() - Near : area.left + Near;
         return std::max(int(std::ranges::lower_bound(lefts_, spot) - lefts_.begin()) - 1, 0);
     }

@@ -270,3 +270,8 @@ void Paginator::moveBand(const ReportBand &band, int top)
     placed->spot.top = top;
     next_ = std::max(next_, top + placed->spot.height);
 }
+
+bool Paginator::shows(const QString &component) const
+{
+    return isOpen() && std::ranges::count(page_->commands, component, &DrawCommand::component) > 0;
+}

@@ -45,6 +45,7 @@ public:
     std::optional<BandSpot> spotOf(const ReportBand &band) const override;
     void moveBand(const ReportBand &band, int top) override;
     int bodyBottom() const override { return bodyBottom_; }
+    bool shows(const QString &component) const override;
 
     /// No band may be drawn higher than this, though it may grow beyond it.
     int highestBand(Printed::BandKind kind) const;

@@ -1,8 +1,7 @@
 #include "reports/page/Paragraphs.h"
+#include "reports/page/Pictures.h"
 
-#include <QBuffer>
 #include <QCache>
-#include <QImageReader>
 #include <QPainter>
 #include <QPainterPath>
 #include <QTextLayout>
@@ -26,13 +25,7 @@ QImage decodedPicture(const QByteArray &file)
     if (const QImage *known = pictures.object(file))
         return *known;
 
-    QBuffer buffer;
-    buffer.setData(file);
-    QImageReader reader(&buffer);
-    reader.setAutoTransform(true);
-    if (const QSize size = reader.size(); std::max(size.width(), size.height()) > LargestSide)
-        reader.setScaledSize(size.scaled(LargestSide, LargestSide, Qt::KeepAspectRatio));
-    const QImage image = reader.read();
+    const QImage image = readPicture(file, {LargestSide, LargestSide});
     pictures.insert(file, new QImage(image), image.sizeInBytes() + file.size());
     return image;
 }

@@ -12,11 +12,10 @@
 #include "platform/Translation.h"
 #include "reports/ReportEnvironment.h"
 #include "reports/components/Graphics.h"
+#include "reports/page/Pictures.h"
 #include "reports/script/AmountInWords.h"
 #include "reports/script/ReportFunctions.h"
 #include "settlements/due_dates/DueDateRules.h"
-
-#include <QImage>
 
 namespace {
 
@@ -94,7 +93,7 @@ QVariant quoteStateName(const FunctionCall &call)
 QVariant nameIfPicture(const FunctionCall &call)
 {
     const bool loads =
-        !QImage::fromData(loadReportPicture(call.text(0), call.environment.imagesFolder)).isNull();
+        !readPicture(loadReportPicture(call.text(0), call.environment.imagesFolder), {100, 100}).isNull();
     return loads ? call.text(0) : QString();
 }
 

@@ -6,6 +6,7 @@
 #include "platform/values/Format.h"
 #include "reports/Report.h"
 #include "reports/data/ViewQuery.h"
+#include "reports/model/ReportComponent.h"
 
 namespace {
 
@@ -47,6 +48,12 @@ QVariant alignGroupFooterOn(const FunctionCall &call)
     if (const auto spot = following ? call.page.spotOf(*following) : std::nullopt)
         endBandAt(call, spot->top);
     return {};
+}
+
+QVariant isOnPage(const FunctionCall &call)
+{
+    const auto *component = call.object<ReportComponent>(0);
+    return component && call.page.shows(component->objectName());
 }
 
 /// Tables and fields are found by their names too, since those are what a model knows before the designer has
@@ -104,6 +111,7 @@ void registerGeneralReportFunctions()
         {"GetFormatedDate", "strFormat, strDate", getFormatedDate},
         {"AlignGroupFooter", "GroupFooter", alignGroupFooter},
         {"AlignGroupFooterOn", "GroupFooter, BeforeGroupFooter", alignGroupFooterOn},
+        {"IsOnPage", "AComponent", isOnPage},
         {"GetDisplayValue", "AReport, ATable, AField, AValue", getDisplayValue},
         {"VarAsInt", "AValue", varAsInt},
     });

@@ -26,6 +26,8 @@ public:
     virtual void moveBand(const ReportBand &band, int top) = 0;
     /// Where the room of the page footer begins.
     virtual int bodyBottom() const = 0;
+    /// Whether it already shows something of the component.
+    virtual bool shows(const QString &component) const = 0;
 };
 
 struct ScriptSurroundings {

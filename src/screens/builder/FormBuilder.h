@@ -15,6 +15,7 @@
 // caption is hidden with its control.
 
 #include "platform/Error.h"
+#include "platform/values/DateSense.h"
 #include "screens/builder/LookupSpec.h"
 
 #include <QWidget>
@@ -86,6 +87,8 @@ public:
     /// Radio buttons side by side.
     Item inRow() const;
 
+    /// Of a date: which one is meant by "31/12". By the day that `reference` gives, or else today.
+    Item dateSense(DateSense sense, std::function<QDate()> reference = {}) const;
     Item readOnly(bool readOnly = true) const;
     Item bold() const;
     Item hint(const QString &text) const;

@@ -4,6 +4,7 @@
 
 #include "controls/commands/SpeedButtons.h"
 #include "controls/edits/ButtonEdits.h"
+#include "controls/edits/DateEdits.h"
 #include "controls/edits/ListEdits.h"
 #include "controls/panels/PlainControls.h"
 #include "widgets/HelpContext.h"
@@ -72,6 +73,11 @@ Item Item::lines(int count) const
 Item Item::inRow() const
 {
     return changed([](Spec &spec) { spec.inRow = true; });
+}
+
+Item Item::dateSense(DateSense sense, std::function<QDate()> reference) const
+{
+    return with<TEDateEdit>([=](TEDateEdit &edit) { edit.Completion = {sense, reference}; });
 }
 
 Item Item::readOnly(bool readOnly) const

@@ -1,11 +1,13 @@
 #include "screens/file_properties/FileProperties.h"
 
+#include "controls/edits/CheckAndRadio.h"
 #include "controls/grids/InspectorRows.h"
 #include "controls/panels/PagesAndStatusBar.h"
 #include "controls/panels/PlainControls.h"
 #include "foundation/company/DatabaseLocation.h"
 #include "foundation/company/TableCounts.h"
 #include "foundation/dictionary/FrameworkSchema.h"
+#include "foundation/options/OwnCompanies.h"
 #include "foundation/tools/ValueTools.h"
 #include "platform/Translation.h"
 #include "platform/messages/Prompts.h"
@@ -99,6 +101,14 @@ void TfrmDPropFileDB::FillPages()
     };
     for (const auto &[name, caption, value] : rows)
         general_->addRow<InspectorTextRow>(name, LoadText(caption)).SetText(value);
+
+    if (!hasCompaniesBeside(database.FileName()))
+        return;
+    auto *aside = new TECheckBox(tr("Copie mise de côté : ne pas l'&ouvrir au démarrage"));
+    aside->setObjectName("chkAside");
+    aside->setChecked(isPutAside(database.FileName()));
+    connect(aside, &QCheckBox::toggled, this, [&database](bool on) { putAside(database.FileName(), on); });
+    pages->widget(0)->layout()->addWidget(aside);
 }
 
 void TfrmDPropFileDB::PageChanged()

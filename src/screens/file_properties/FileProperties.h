@@ -5,8 +5,8 @@
 class TEdxInspector;
 class TEPageControl;
 
-/// Tells what the open file is, and changes nothing. This base has one empty page and the button that closes
-/// it.
+/// Tells what the open file is, and changes nothing in it. This base has one empty page and the button that
+/// closes it.
 class TfrmDPropFile : public TfrmDialog {
 public:
     static constexpr TextId CaptionText{224};
@@ -27,7 +27,8 @@ protected:
 };
 
 /// Where the company's database lies, and how many rows its tables hold. These are counted whenever their
-/// page is turned to, and only then. The password is never shown, nor its length.
+/// page is turned to, and only then. The password is never shown, nor its length. Whoever works with several
+/// companies says here which of them don't open at the start.
 class TfrmDPropFileDB : public TfrmDPropFile {
 protected:
     void CreatePages() override;

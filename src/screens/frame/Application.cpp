@@ -138,7 +138,9 @@ void openFirstCompany(TfrmMDI &window, const QString &namedFile)
         window.OpenFile(lastFile);
     } else if (!lastFile.isEmpty()) {
         showWarning(FormatText(LastFileMissing, QDir::toNativeSeparators(lastFile)));
-        options.SetMRUList(options.MRUList().mid(1));
+        QStringList files = options.MRUList();
+        files.removeOne(lastFile);
+        options.SetMRUList(files);
         window.LoadMRUList();
     }
 }

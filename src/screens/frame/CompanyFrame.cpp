@@ -3,6 +3,7 @@
 #include "business/company/Parameters.h"
 #include "foundation/company/Bases.h"
 #include "foundation/options/Options.h"
+#include "foundation/options/OwnCompanies.h"
 #include "platform/messages/Prompts.h"
 #include "screens/windows/ScreenRegistry.h"
 
@@ -59,8 +60,10 @@ void TfrmMDIDB::SetFileName(const QString &name)
 
 QString TfrmMDIDB::fileTitle() const
 {
-    const QString company = GetAppParams().GetCompanyName();
-    return company.isEmpty() ? TfrmMDI::fileTitle() : company;
+    const QString company = GetAppParams().GetCompanyName(), file = TfrmMDI::fileTitle();
+    if (company.isEmpty())
+        return file;
+    return hasCompaniesBeside(GetFileName()) ? company + " (" + file + ')' : company;
 }
 
 void TfrmMDIDB::BeforeOpenFile()

@@ -8,6 +8,7 @@
 #include "foundation/installation/Paths.h"
 #include "foundation/installation/PictureLibrary.h"
 #include "foundation/installation/ProgramFacts.h"
+#include "foundation/options/OwnCompanies.h"
 #include "foundation/options/PendingCommands.h"
 #include "foundation/options/ResellerTuning.h"
 #include "foundation/rights/ProductRights.h"
@@ -153,6 +154,14 @@ void TfrmMDI::listen()
     mailbox_.on<WM_SHOWUSER>([this](auto &message) { SetUserText(message.text); });
     mailbox_.on<WM_CLOSEWINDOWS>(
         [this](auto &message) { message.noneLeft = CloseAllWindows(message.except); });
+    mailbox_.on<CompanyRestored>([this](auto &message) {
+        if (!message.other.isEmpty()) {
+            rememberFile(message.other);
+            putAside(message.other, true);
+        }
+        rememberFile(message.chosen);
+        putAside(message.chosen, false);
+    });
     mailbox_.on<WM_SHOWFORMACTIONS>([this](auto &message) { ShowFormActions(message.actions); });
     mailbox_.on<WM_CLEARFORMACTIONS>([this](auto &) { ShowFormActions({}); });
     mailbox_.on<WM_RUNCMDS>([](auto &) { GetCommandWindow().ExecuteCommands(); });
@@ -203,7 +212,6 @@ void TfrmMDI::saveDesktop()
     SavePlacement();
     if (!GetAppOptions().AutoSaveDesktop())
         return;
-    GetAppOptions().SetMRUList(recentFiles());
     bars_->saveLayout(GetMenuLayoutFile());
 }
 
@@ -342,38 +350,32 @@ void TfrmMDI::rememberFile(const QString &name)
     saveRecentFiles();
 }
 
-void TfrmMDI::rememberRestored(const QString &name)
-{
-    const QString file = QFileInfo(name).absoluteFilePath();
-    QStringList files = recentFiles();
-    const auto place = std::ranges::find(files, file);
-    const auto original = std::find_if(files.begin(), place, [&file](const QString &other) {
-        return sameText(fileNameOf(other), fileNameOf(file)) && FileExistsQuiet(other);
-    });
-    const qsizetype position = original == place ? 0 : original - files.begin() + 1;
-    files.removeAll(file);
-    files.insert(position, file);
-    recent_->Items.Assign(files);
-    saveRecentFiles();
-}
-
 void TfrmMDI::saveRecentFiles()
 {
     // At once: after a power cut the welcome screen would know of no company, and offer to create one.
     TAppOptions &options = GetAppOptions();
-    if (options.AutoSaveDesktop() && options.SaveOnDestroy && options.MRUList() != recentFiles()) {
-        options.SetMRUList(recentFiles());
+    if (options.MRUList() == recentFiles())
+        return;
+    options.SetMRUList(recentFiles());
+    if (options.SaveOnDestroy)
         options.SaveToFile();
-    }
+    UpdateCaption();
+}
+
+bool TfrmMDI::isStillThere(const QString &recentFile)
+{
+    if (FileExistsQuiet(recentFile))
+        return true;
+    showWarning(FormatText(RecentFileMissing, QDir::toNativeSeparators(recentFile)));
+    recent_->Items.Remove(recentFile);
+    saveRecentFiles();
+    return false;
 }
 
 void TfrmMDI::openRecentFile()
 {
-    const QString file = recent_->GetSelected();
-    if (FileExistsQuiet(file))
-        return OpenFile(file);
-    showWarning(FormatText(RecentFileMissing, QDir::toNativeSeparators(file)));
-    recent_->Items.Remove(file);
+    if (const QString file = recent_->GetSelected(); isStillThere(file))
+        OpenFile(file);
 }
 
 bool TfrmMDI::CloseAllWindows(WindowId except)

@@ -145,8 +145,8 @@ protected:
     } category{};
     /// As the first of the recent files.
     void rememberFile(const QString &name);
-    /// A copy stays behind the company of its name, which is the one to open next time.
-    void rememberRestored(const QString &name);
+    /// Tells the user of a recent file that has gone, and forgets it.
+    bool isStillThere(const QString &recentFile);
 
     bool ShowContextualGroup = false;
     /// Offered for backup after `DoCloseFile`.

@@ -18,6 +18,7 @@
 #include "screens/search/QuickSearch.h"
 #include "screens/windows/RecordForm.h"
 #include "screens/windows/ScreenRegistry.h"
+#include "screens/windows/SelectedRecords.h"
 #include "widgets/Hints.h"
 
 #include <QBoxLayout>
@@ -195,6 +196,25 @@ bool TfrmNDList::DeleteRecord(const QVariant &key)
         object->ShowErrors();
     object->GetErrors().clear();
     return done;
+}
+
+SelectedRecords TfrmNDList::recordsToPrint() const
+{
+    const int count = dbgrdList->SelectedCount();
+    if (KeyFieldName.isEmpty() || count < (listsPapers() ? 1 : 2))
+        return {};
+    return {listTemplate_->MasterTable(), dataObject()->KeyFields, selectedKeys(),
+            Format(tr("Seulement ce qui est sélectionné dans la liste (%d)"), count)};
+}
+
+QStringList TfrmNDList::GetPrintParamNames() const
+{
+    return {SelectedRecords::PrintParameter};
+}
+
+QVariantList TfrmNDList::GetPrintParamValues() const
+{
+    return {QVariant::fromValue(recordsToPrint())};
 }
 
 bool TfrmNDList::KeyDown(QKeyEvent &key)

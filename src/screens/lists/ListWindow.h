@@ -14,6 +14,7 @@ class TEdxDBGrid;
 class TFindObject;
 struct CellLook;
 struct GridColumn;
+struct SelectedRecords;
 
 /// What a list shows until the user chooses otherwise. Each name is a column of its table or a field path.
 struct DefaultColumns {
@@ -137,6 +138,13 @@ protected:
     virtual bool deletesByDefault() const { return true; }
     /// A refusal is told.
     virtual bool DeleteRecord(const QVariant &key);
+    /// What its report is to print alone. Of a single row that takes a list of papers: elsewhere it only says
+    /// where the user is.
+    virtual SelectedRecords recordsToPrint() const;
+    virtual bool listsPapers() const { return false; }
+    /// An override adds its own.
+    QStringList GetPrintParamNames() const override;
+    QVariantList GetPrintParamValues() const override;
     /// Opens that form on a new record of this list, in the selected category.
     bool appendRecord(int formId, OpenRequest request = {});
     virtual void BuildPopupMenu();
@@ -164,6 +172,7 @@ protected:
     TEPopupMenu *const popList;
     /// Categories, tabs and grid, then the buttons at their right.
     QBoxLayout *const listLayout;
+    QVariant keyOfRow(int row) const;
     TFilterPredicates TabPredicates;
     /// The field of the data set that holds the object's key; empty when there is none.
     QString KeyFieldName;
@@ -179,7 +188,6 @@ private:
     void turnToTab(int index);
     int tabOfFilter(int filterId) const;
     void sortBy(const GridColumn &column);
-    QVariant keyOfRow(int row) const;
     bool moveToKey(const QVariant &key);
     /// The keys of the selected rows for which `wanted` holds while that row is current.
     QVariantList selectedKeysWhere(const std::function<bool()> &wanted);

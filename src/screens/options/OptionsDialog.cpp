@@ -7,6 +7,7 @@
 #include "controls/panels/PlainControls.h"
 #include "controls/rich_text/Speller.h"
 #include "foundation/company/Database.h"
+#include "foundation/company/SoleUse.h"
 #include "foundation/options/Options.h"
 #include "platform/Translation.h"
 #include "platform/messages/Prompts.h"
@@ -73,10 +74,10 @@ void TfrmDOptions::opening()
         });
         if (!params_->Refresh())
             throw Error(params_->GetErrors().text());
-        if (GetAppDatabase().CountConnectedUsers() > 1) {
+        if (const QString others = refusalWhileOthersAreIn(GetAppDatabase()); !others.isEmpty()) {
             for (TAppObjField *parameter : params_->GetFields())
                 protect(*parameter);
-            showInformation(LoadText(OthersAreConnected));
+            showInformation(LoadText(OthersAreConnected) + "\n\n" + others);
         }
         FormHandles().SetDataObject(params_);
     }

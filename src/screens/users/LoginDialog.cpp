@@ -6,9 +6,11 @@
 #include "foundation/company/Database.h"
 #include "foundation/installation/Paths.h"
 #include "foundation/installation/PictureLibrary.h"
+#include "foundation/options/OwnCompanies.h"
 #include "platform/values/Format.h"
 #include "screens/windows/Dialog.h"
 
+#include <QDir>
 #include <QKeyEvent>
 #include <QLabel>
 
@@ -33,10 +35,12 @@ protected:
     {
         using namespace Form;
         const QString company = withExtension(fileNameOf(database_.FileName()), {});
+        const bool showsFolder = !company.isEmpty() && hasCompaniesBeside(database_.FileName());
         auto *imgLogin = new QLabel;
         imgLogin->setPixmap(loadResIcon(PictureName::Login256).pixmap(48));
         addContent(Row{control(imgLogin),
                        Stack{note(Format(tr("Dossier %s"), company)).bold().when(!company.isEmpty()),
+                             note(folder()).named("lblFolder").when(showsFolder),
                              make(tr("Base"), imeBase).named("imeBase").when(database_.MultiBase),
                              make(tr("Code de l'utilisateur"), edtUser).named("edtUser").width(20),
                              make(tr("Mot de passe"), edtPassword).named("edtPassword").width(20)}});
@@ -63,6 +67,14 @@ protected:
     }
 
 private:
+    /// That of the data, which lie beside the company file unless several computers share them.
+    QString folder() const
+    {
+        const QString database = database_.GetConnection().fileName();
+        return QDir::toNativeSeparators(
+            QFileInfo(database.isEmpty() ? database_.FileName() : database).absolutePath());
+    }
+
     void fillBases()
     {
         for (const CompanyBase &base : basesOf(database_))

@@ -362,6 +362,11 @@ bool TfrmNDForm::Print(bool force)
            TfrmNData::Print(true);
 }
 
+SelectedRecords TfrmNDForm::shownRecord() const
+{
+    return {objectAs().TableName, objectAs().KeyFields, {GetKey()}, tr("Seulement la fiche affichée")};
+}
+
 void TfrmNDForm::focusFirstError()
 {
     const TAppErrors &errors = dataObject()->GetErrors();

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "screens/windows/DataNavigator.h"
+#include "screens/windows/SelectedRecords.h"
 
 class BarManager;
 class TEPageControl;
@@ -95,6 +96,8 @@ protected:
     /// One value without a name: the print screen takes it as its key, and prints this record alone.
     QStringList GetPrintParamNames() const override { return {QString()}; }
     QVariantList GetPrintParamValues() const override { return {GetKey()}; }
+    /// For the forms whose report has no range of keys.
+    SelectedRecords shownRecord() const;
 
     TEPageControl *const pacForm;
     TEAction *actPrint = nullptr;

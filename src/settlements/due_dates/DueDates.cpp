@@ -29,6 +29,7 @@ void TEcheance::setAmounts(Currency amount, Currency open)
 {
     if (amount == ehMontant && open == ehSoldeDu)
         return;
+    SoldeeForced = SoldeeForced && open.abs() <= ehSoldeDu.abs();
     ehMontant = amount;
     ehSoldeDu = open;
     if (!SoldeeForced)

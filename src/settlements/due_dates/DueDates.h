@@ -52,7 +52,7 @@ struct TEcheance : EcheanceRecord {
     Currency AffecteOrigin() const { return stored ? stored->ehMontant - stored->ehSoldeDu : Currency(); }
 
     /// When one of them changes, the due date is settled exactly when nothing is open of an amount that isn't
-    /// 0, unless `SoldeeForced`.
+    /// 0, unless `SoldeeForced`. That ends when more becomes open than was written off.
     void setAmounts(Currency amount, Currency open);
     /// Taken only with `DateAuto`, and when it is a date.
     void proposeDate(QDate date);

@@ -309,6 +309,7 @@ private:
     void saveEcheances();
     void saveEchRegs();
     void updateOtherPayments(const QList<int> &payments) const;
+    void giveCreditBack(int payment, Currency unused) const;
     /// What its due dates, as they are stored, add to the balance of each third party.
     QMap<QString, Currency> sharesOfBalances() const;
     /// `before` are the shares from before this save.

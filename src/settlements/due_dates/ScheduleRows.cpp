@@ -82,7 +82,9 @@ void TTreeListEcheancier::CreateColumns()
     }
     columns_.fldNumDoc->MaxLength = DocumentNumberLength;
     columns_.ehDate->Sorted = ColumnSort::Ascending;
-    static_cast<TreeDateColumn *>(columns_.ehDate)->OfferToday = true;
+    auto &date = static_cast<TreeDateColumn &>(*columns_.ehDate);
+    date.OfferToday = true;
+    date.Completion = {DateSense::Coming, [this] { return schedule_.BaseDate(); }};
     offerCodes(static_cast<TETreeListImageColumn &>(*columns_.ehTypePaie), TMoyenPaiement());
     offerCodes(static_cast<TETreeListImageColumn &>(*columns_.ehModePmnt), TModePaiement());
 }

@@ -263,7 +263,12 @@ void TEcheancier::updateOtherPayments(const QList<int> &payments) const
     const QString sql = "SELECT rgID,rgDate,rgMontant,(SELECT " + SQLSum("egMontant") +
                         " FROM EchReg WHERE egrgID=rgID) FROM Reglement WHERE " + SQLKeyIn("rgID", payments);
     for (const QVariantList &payment : database.rows(sql)) {
-        const Currency amount = valueAs<Currency>(payment[2]), allocated = valueAs<Currency>(payment[3]);
+        const Currency amount = valueAs<Currency>(payment[2]);
+        Currency allocated = valueAs<Currency>(payment[3]);
+        if (amount.isZero() && allocated < 0) {
+            giveCreditBack(valueAs<int>(payment[0]), allocated);
+            allocated = {};
+        }
         if (allocated > amount)
             throw Error(Format(::tr("Le règlement du %s compense cette échéance avec d'autres. Modifiez ou "
                                     "supprimez d'abord ce règlement."),
@@ -271,6 +276,38 @@ void TEcheancier::updateOtherPayments(const QList<int> &payments) const
         database.execute("UPDATE Reglement SET rgAffected=?,rgAllAffected=? WHERE rgID=?",
                          {toValue(allocated), allocated == amount, payment[0]});
     }
+}
+
+/// A payment of 0 settles due dates with credit notes. What these have given to due dates that have lost it
+/// is open again.
+void TEcheancier::giveCreditBack(int payment, Currency unused) const
+{
+    TAppDatabase &database = GetAppDatabase();
+    const QString sql = QString("SELECT egID,egMontant,ehID,ehSoldeDu,ehSoldee,ehIDDoc,%1TiersID FROM EchReg "
+                                "INNER JOIN Echeance ON ehID=egehID INNER JOIN %2 ON %1ID=ehIDDoc WHERE "
+                                "egrgID=? AND egMontant<0 ORDER BY egID DESC")
+                            .arg(side_.documentPrefix, side_.documentTable);
+    for (const QVariantList &row : database.rows(sql, {payment})) {
+        const Currency given = valueAs<Currency>(row[1]), back = std::max(given, unused);
+        if (back == given)
+            database.execute("DELETE FROM EchReg WHERE egID=?", {row[0]});
+        else
+            database.execute("UPDATE EchReg SET egMontant=? WHERE egID=?", {toValue(given - back), row[0]});
+        const auto open = valueAs<Currency>(row[3]);
+        database.execute("UPDATE Echeance SET ehSoldeDu=?,ehSoldee=? WHERE ehID=?",
+                         {toValue(open + back), false, row[2]});
+        // What had been written off of it is owed again.
+        if (valueAs<bool>(row[4]) && !open.isZero())
+            moveBalance(database, side_, valueAs<QString>(row[6]), open);
+        if (const auto &refreshDocument = settlementLinks().refreshDocument)
+            refreshDocument(side_, valueAs<int>(row[5]));
+        unused -= back;
+        if (unused.isZero())
+            break;
+    }
+    database.execute(
+        "DELETE FROM Reglement WHERE rgID=? AND NOT EXISTS (SELECT egID FROM EchReg WHERE egrgID=rgID)",
+        {payment});
 }
 
 QMap<QString, Currency> TEcheancier::sharesOfBalances() const

@@ -245,12 +245,18 @@ bool TReglement::proposalFollows()
         return false;
     }
     const Currency typed = amount();
+    // A smaller payment would give more away than was written off.
+    const bool writtenOff = due->ehSoldee && !due->ehSoldeDu.isZero();
+    if (writtenOff && typed < allocated)
+        return false;
     const Currency wanted = std::min(typed, allocated + due->ehSoldeDu);
     // Taken back first, since the schedule compares an allocation with the payment as it is then.
     if (!schedule_->ClearAllocationByID(proposal_->dueDate))
         return false;
     putBack(field("rgMontant"), toValue(typed));
     if (!wanted.isZero() && !schedule_->AllocateByID(proposal_->dueDate, wanted))
+        return false;
+    if (writtenOff && !schedule_->SetSoldee(proposal_->dueDate))
         return false;
     putBack(field("rgMontant"), toValue(typed));
     proposal_->allocated = wanted;
@@ -407,7 +413,13 @@ void TReglement::checkAmount()
             GetErrors().AddError(LoadText(CompensationWithBank), ekError, "rgbqID");
         return;
     }
-    if (amount() <= 0)
+    if (amount() < 0 || (amount().isZero() && allocated.sum < 0))
+        GetErrors().AddError(
+            ::tr("L'argent rendu ne se note pas dans un nouveau règlement. Ouvrez l'original, "
+                 "affectez-lui aussi l'avoir et réduisez son montant à ce qui reste. S'il ne "
+                 "peut plus changer, soldez l'avoir dans la liste des échéances."),
+            ekError, "rgMontant");
+    else if (amount().isZero())
         GetErrors().AddError(LoadText(AmountRequired), ekError, "rgMontant");
     if (field("rgDate").IsNull())
         GetErrors().AddError(LoadText(DateRequired), ekError, "rgDate");

@@ -35,6 +35,7 @@ public:
 
     /// Whether a payment that is in the accounts may still be changed and deleted.
     virtual bool CanUnlockTransferred() const { return false; }
+    bool changesWhatTheAccountsHold() const;
     /// Throws when the stored payment is in the accounts, and no user may delete it.
     void refuseIfTheAccountsKeepIt();
     virtual bool IsInRemise() const { return false; }
@@ -106,7 +107,6 @@ private:
     Allocated storedAllocations() const;
     QList<int> allocatedDocuments() const;
     bool isProspect(const QString &code) const;
-    bool changesWhatTheAccountsHold() const;
     QString describe(TextId text, const Stored &payment);
     /// Whether `work` answered true; an error that it throws goes into the error list.
     bool attempt(const std::function<bool()> &work);

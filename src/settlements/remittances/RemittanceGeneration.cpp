@@ -1,12 +1,16 @@
 // The writing of a remittance's file, and what it does to the books.
 
+#include "business/company/ProductParameters.h"
 #include "business/records/ReferenceRecords.h"
 #include "foundation/company/Database.h"
 #include "foundation/installation/NumberedTexts.h"
 #include "platform/Translation.h"
+#include "platform/messages/Doubts.h"
 #include "platform/values/Format.h"
 #include "settlements/SharedTexts.h"
+#include "settlements/TradeSide.h"
 #include "settlements/payments/ProductPayments.h"
+#include "settlements/payments/UnallocatedMoney.h"
 #include "settlements/remittances/DirectDebitFile.h"
 #include "settlements/remittances/Remittance.h"
 #include "settlements/remittances/RemittanceBooks.h"
@@ -145,13 +149,44 @@ private:
     const std::unique_ptr<TAppObjCSB19> writer_;
 };
 
-bool mayWriteOver(const QString &fileName)
+/// What has been paid and waits to be allocated would be debited again.
+void doubtOvercharges(const RemittanceEntries &entries, Doubts &doubts)
 {
-    return !QFile::exists(fileName) ||
-           confirm(Format(::tr("Le fichier « %s » existe déjà ; il contient peut-être une autre remise. "
-                               "Voulez-vous le remplacer ?"),
-                          QDir::toNativeSeparators(fileName)),
-                   Answer::No);
+    struct Charge {
+        QString name;
+        Currency amount;
+        QDate lastDay;
+    };
+    QMap<QString, Charge> charges;
+    for (const RemittanceEntry &entry : entries.debits()) {
+        Charge &charge = charges[entry.customerCode];
+        charge.name = entry.customerName;
+        charge.amount += entry.amount;
+        charge.lastDay = std::max(charge.lastDay, entry.dueDate);
+    }
+    const QString symbol = GetAppParamsVy().GetCurrencySymbol();
+    for (const auto &[code, charge] : std::as_const(charges).asKeyValueRange()) {
+        const Currency owed = owedBy(salesSide(), code, charge.lastDay);
+        if (charge.amount <= owed)
+            continue;
+        QString text = Format(::tr("%s doit %n %s, et la remise lui en prélève %n %s."), charge.name,
+                              std::max(owed, Currency()), symbol, charge.amount, symbol);
+        if (const QStringList waiting = unallocatedMoney(salesSide(), code); !waiting.isEmpty())
+            text += '\n' + Format(::tr("À affecter d'abord : %s."), waiting.join("; "));
+        doubts.add(text);
+    }
+}
+
+/// In one box. A file that is written again debits nothing more.
+bool confirmWriting(int remittance, const QString &fileName)
+{
+    Doubts doubts;
+    if (const RemittanceEntries entries = readRemittanceEntries(remittance); !entries.written)
+        doubtOvercharges(entries, doubts);
+    if (QFile::exists(fileName))
+        doubts.add(Format(::tr("Le fichier « %s » existe déjà ; il contient peut-être une autre remise."),
+                          QDir::toNativeSeparators(fileName)));
+    return doubts.accept(::tr("Voulez-vous écrire le fichier malgré tout ?"));
 }
 
 } // namespace
@@ -175,10 +210,10 @@ bool TVyRemiseCSB19::Generate(TVyRemiseCSB19 *remittance, int remittanceID, bool
         showError(LoadText(CannotLoad));
         return false;
     }
-    if (!mayWriteOver(fileName))
+    bool written = false, confirmed = false;
+    if (!guarded([&] { confirmed = confirmWriting(remittance->id(), fileName); }) || !confirmed)
         return false;
 
-    bool written = false;
     remittance->SetReadOnly(false);
     guarded([&] {
         if (!remittance->Edit())

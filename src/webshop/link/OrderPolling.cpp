@@ -7,6 +7,7 @@
 #include "foundation/tools/ValueTools.h"
 #include "platform/messages/Broadcast.h"
 #include "platform/messages/Prompts.h"
+#include "platform/values/Regional.h"
 #include "webshop/link/OrderCheck.h"
 
 #include <QScopeGuard>
@@ -19,6 +20,7 @@ constexpr TextId ImportNewOrders{12401};
 constexpr TextId FetchFailed{12402};
 
 const QString LastDayFetched = "soLastRecupComm";
+constexpr std::chrono::minutes LongestFirstWait = 1h;
 
 /// None for never.
 std::optional<std::chrono::minutes> fetchPeriod()
@@ -30,10 +32,11 @@ std::optional<std::chrono::minutes> fetchPeriod()
     return GetAppOptions().IsDebug() ? 1min : periods.value(frequency, 0min);
 }
 
-QDate firstDayToCheck()
+/// Invalid as long as none is stored.
+QDate lastDayFetched()
 {
-    const QDate stored = StorageTextToDate(GetAppParams().text(LastDayFetched)).date();
-    return stored > dayZero() ? stored : today();
+    const auto stored = parseDate(GetAppParams().text(LastDayFetched), DateOrder::DayMonthYear, '/');
+    return stored && *stored > dayZero() ? *stored : QDate();
 }
 
 /// Through an object of its own, since the program's can't be edited while others are connected.
@@ -76,14 +79,22 @@ void WebOrderPolling::tick(Tick moment)
         return;
     if (FetchWorker && !FetchWorker->Running())
         return WebOrderFetchEnded();
-    if (const auto period = fetchPeriod(); period && moment - LastFetchTick > *period) {
+    const auto period = fetchPeriod();
+    if (!period)
+        return;
+    // Otherwise each day would begin with itself, and nobody would ask for the orders of the evening before.
+    if (!std::exchange(knowsFirstDay_, true) && !lastDayFetched().isValid())
+        rememberLastDay(today());
+    if (moment - LastFetchTick > (hasChecked_ ? *period : std::min(*period, LongestFirstWait))) {
         LastFetchTick = moment;
+        hasChecked_ = true;
         StartWebOrderFetch();
     }
 }
 
 void WebOrderPolling::cancel()
 {
+    knowsFirstDay_ = false;
     if (!FetchWorker)
         return;
     FetchWorker->Link->SetCancel(true);
@@ -101,7 +112,8 @@ void WebOrderPolling::StartWebOrderFetch()
     if (FetchWorker)
         return;
     std::unique_ptr<TAppObjSiteWeb> link = FindWebShopLinkClass(ProductSite)();
-    link->DateFrom = firstDayToCheck();
+    const QDate fetched = lastDayFetched();
+    link->DateFrom = fetched.isValid() ? fetched : today();
     link->OnProgress = [&text = link->ProgressText] { showStatus(text); };
     FetchWorker = std::make_shared<TThreadRecupComm>(std::move(link));
 }

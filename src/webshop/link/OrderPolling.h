@@ -6,9 +6,11 @@
 class TThreadRecupComm;
 
 /// Checks the open company's web shop for new orders as often as its parameters say, one check at a time, and
-/// offers to import them. The first check comes one period after this object was made.
+/// offers to import them. The first check comes one period after this object was made, but within the hour: a
+/// program that is closed every evening would never get to a daily one.
 ///
-/// The next check starts from the last day that an import has fetched; nothing else moves that day.
+/// A check starts from the last day that an import has fetched, and before the first import from the day on
+/// which the company began to look for orders. Nothing else moves that day.
 class WebOrderPolling {
 public:
     using Tick = std::chrono::steady_clock::time_point;
@@ -28,5 +30,7 @@ private:
     void WebOrderFetchEnded();
 
     Tick LastFetchTick = std::chrono::steady_clock::now();
+    bool hasChecked_ = false;
+    bool knowsFirstDay_ = false; ///< of the open company
     std::shared_ptr<TThreadRecupComm> FetchWorker;
 };

@@ -9,6 +9,7 @@
 #include <QLabel>
 #include <QPointer>
 #include <QScopedValueRollback>
+#include <QScreen>
 #include <QTimer>
 #include <QToolTip>
 
@@ -91,7 +92,9 @@ public:
         setFrameShape(QFrame::Box);
         setMargin(fontMetrics().height() / 4);
         adjustSize();
-        move(edit.mapToGlobal(QPoint(0, -height())));
+        const QPoint above = edit.mapToGlobal(QPoint(0, -height()));
+        const QRect screen = edit.screen()->availableGeometry();
+        move(std::max(screen.left(), std::min(above.x(), screen.right() + 1 - width())), above.y());
         // The editor of a cell may have closed.
         QWidget &held = isInCell(edit) && edit.parentWidget() ? *edit.parentWidget() : edit;
         setVisible(held.isVisible());

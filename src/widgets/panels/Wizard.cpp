@@ -337,6 +337,8 @@ void Wizard::run(const std::function<void()> &work)
         UpdateButtons();
         if (closing_)
             button(Finish).setFocus();
+        else if (window()->focusWidget() == &button(Cancel))
+            focusPage(); // it came there while no other button lived
     });
 }
 
