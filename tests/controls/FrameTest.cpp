@@ -336,7 +336,7 @@ private slots:
         picker.SetExtensionStd("rtu");
         picker.SetExtensionSys("rtm");
         picker.SetValue("factura.rtm");
-        QCOMPARE(picker.Descriptions(), QStringList({"Factura", "Albarán", "Factura"}));
+        QCOMPARE(picker.Descriptions(), QStringList({"Factura", "Albarán", "Factura (modelo original)"}));
         QCOMPARE(picker.GetItemIndex(), 2);
         QVERIFY(picker.IsSystemReport() && !picker.IsSystemReport(picker.Values().first()));
         QVERIFY(!picker.itemIcon(0).isNull());

@@ -2,6 +2,8 @@
 #include "business/company/ProductParameters.h"
 #include "controls/grids/EditableTreeList.h"
 #include "controls/pickers/PictureView.h"
+#include "documents/articles/Article.h"
+#include "documents/articles/SupplierTariffs.h"
 #include "foundation/installation/PictureLibrary.h"
 #include "foundation/options/ProductOptions.h"
 #include "foundation/rights/ProductRights.h"
@@ -95,6 +97,25 @@ private slots:
         desk.fill({{"arLib", "Clau"}});
         desk.click("actPost");
         QCOMPARE(shop.select("SELECT arLib, arLib2 FROM Article"), "Clavo,Clau");
+    }
+
+    void anUnknownSupplierIsAskedAboutBeforeTheArticleIsSaved()
+    {
+        StockShop shop;
+        shop.supplier("ACME");
+        shop.article("NAIL", {{"arfoID", "ACME"}});
+        Desk desk;
+        auto &form = desk.open<TfrmNDForm>(RecordType::Article, {.key = "NAIL"});
+        desk.fill({{"arLib", "Clavo"}});
+        auto &tariffs = form.objectAs<TVyArticle>().Tariffs();
+        form.focusControl(desk.control("tariffs"));
+        tariffs.SetFocusedNode(tariffs.Item(0));
+        tariffs.SetFocusedColumn(tariffs.Columns.atfoID);
+        desk.type("ACMA\n");
+        QCOMPARE(scriptedPrompts().takeShown(), {});
+        desk.press(Qt::Key_F8);
+        const QString asked = scriptedPrompts().takeShown().value(0);
+        QVERIFY2(asked.contains("«ACMA» no se ha aceptado"), qPrintable(asked));
     }
 
     void aPickedSupplierGoesIntoTheFocusedTariff()

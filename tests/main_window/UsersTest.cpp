@@ -111,6 +111,7 @@ private slots:
         desk.press(Qt::Key_Left); // to its category
         desk.press(Qt::Key_Space);
         QCOMPARE(customers.checkState(0), Qt::Checked);
+        scriptedPrompts().answers = {Answer::Yes};
         desk.front().CancelEdit();
         QCOMPARE(customers.checkState(0), Qt::PartiallyChecked);
 

@@ -344,7 +344,10 @@ private slots:
         desk->open(RecordType::Country, {.key = "es"});
         QCOMPARE(desk->text("paPays"), "Reino");
         desk->press(Qt::Key_Escape);
-        QCOMPARE(shown(), QStringList{text(375)});
+        QCOMPARE(desk->text("paPays"), "Reino");
+        scriptedPrompts().answers = {Answer::Yes};
+        desk->press(Qt::Key_Escape);
+        QCOMPARE(shown(), QStringList({text(375), text(375)}));
         QCOMPARE(desk->text("paPays"), "España");
     }
 

@@ -95,8 +95,10 @@ public:
         const QPoint above = edit.mapToGlobal(QPoint(0, -height()));
         const QRect screen = edit.screen()->availableGeometry();
         move(std::max(screen.left(), std::min(above.x(), screen.right() + 1 - width())), above.y());
-        setVisible(edit.isVisible());
-        (isInCell(edit) && edit.parentWidget() ? edit.parentWidget() : &edit)->installEventFilter(this);
+        // The editor of a cell may have closed.
+        QWidget &held = isInCell(edit) && edit.parentWidget() ? *edit.parentWidget() : edit;
+        setVisible(held.isVisible());
+        held.installEventFilter(this);
         edit.window()->installEventFilter(this);
         QTimer::singleShot(std::chrono::seconds(6), this, &QObject::deleteLater);
     }

@@ -166,9 +166,10 @@ void TreeListView::commitEditor()
     RowNode &node = *editedNode_;
     TreeColumn &column = *editedColumn_;
     const std::optional<QVariant> value = editor_.result();
+    QWidget &closed = *editor_.widget; // until the event loop deletes it
     cancelEditor();
     if (value)
-        store(node, column, *value);
+        tellErrorsAsRefusals(closed, [&] { store(node, column, *value); });
 }
 
 bool TreeListView::mayDropText() const
