@@ -224,6 +224,9 @@ void TVyPceAchVte::doubtChronology()
         loggedWarning_ = warning;
         onRollback([this] { loggedWarning_.clear(); });
     };
+    // Suppliers' papers come in any order, and nobody reads a question that comes with each of them.
+    if (!IsVente() && place.isNew)
+        return log();
     if (!Uninterrupted::isActive())
         return doubts().add(warning + ' ' + LoadText(WillBeLogged), log);
     showChronologyWarningLater(warning);
