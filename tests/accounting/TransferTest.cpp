@@ -202,6 +202,7 @@ private slots:
         TradeShop::addLine(*changed, goods(1));
         TradeShop::post(*changed);
 
+        QCOMPARE(leftBehind({.to = april.to}), QStringList()); // without a start, all of it is selected
         const QString named = leftBehind(april).join('\n');
         QCOMPARE(named.count('\n'), 2);
         for (const QString part :

@@ -9,6 +9,7 @@
 #include "foundation/company/Database.h"
 #include "foundation/data_sets/DataSet.h"
 #include "foundation/options/Options.h"
+#include "platform/values/Clock.h"
 #include "screens/dialogs/RecordKindDialog.h"
 #include "tests/documents/TradeShop.h"
 #include "tests/platform/StatementProbe.h"
@@ -189,6 +190,46 @@ private slots:
         QVERIFY(list.Delete());
         QCOMPARE(office.rowCount(), 0);
         QCOMPARE(office.shop.owedBy("ANA"), Currency());
+    }
+
+    void whatMayHaveBeenDeclaredIsDeletedKnowingly()
+    {
+        Office office;
+        GetAppOptions().SetMultiSelect(true);
+        const QDate day = today();
+        const Doc first = office.invoiceOf("ANA", day), second = office.invoiceOf("ANA", day),
+                  last = office.invoiceOf("ANA", day.addDays(1));
+        QList<QString> numbers;
+        for (const Doc &document : {first, second, last})
+            numbers << office.shop.headerOf(document, "veNumero") + " (";
+        const auto logged = [&] {
+            return office.shop.select("SELECT COUNT(*) FROM Log WHERE leDescription LIKE '%ya declarado%'")
+                .toInt();
+        };
+        const auto askedFor = [&](Doc document, Answer answer, bool all = false) {
+            TfrmNDLPce &list = office.listOn(document, 0);
+            all ? list.Grid().SelectAll() : list.Grid().ClearSelection();
+            scriptedPrompts().reset();
+            scriptedPrompts().answers = {answer};
+            list.Delete();
+            return scriptedPrompts().takeShown().value(0);
+        };
+
+        // One question for all of them. The latest one changes no month that is over.
+        const QString ofAll = askedFor(first, Answer::No, true);
+        QVERIFY2(ofAll.contains(numbers[0]) && ofAll.contains(numbers[1]) && !ofAll.contains(numbers[2]),
+                 qPrintable(ofAll));
+        QCOMPARE(logged(), 0);
+        QVERIFY(askedFor(first, Answer::Yes).contains(numbers[0]));
+        QCOMPARE(logged(), 1);
+        QVERIFY(!askedFor(last, Answer::Yes).contains("ya declarado"));
+        QCOMPARE(logged(), 1);
+
+        // Nothing is later now, but its month is over.
+        setClock(now().addMonths(1));
+        QVERIFY(askedFor(second, Answer::Yes).contains(numbers[1]));
+        QCOMPARE(logged(), 2);
+        QCOMPARE(office.rowCount(), 0);
     }
 
     void deletingAPurchaseTellsTheSuppliersWindows()

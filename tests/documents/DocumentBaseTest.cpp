@@ -286,19 +286,25 @@ private slots:
     void aPurchaseObeysItsSupplierAndValuesTheStock()
     {
         const Store store;
-        const auto purchase = begun<Bare<DocType::PurchaseInvoice>>();
-        const LineColumns &pl = purchase->pl();
-        TVyNodePce &line = add(*purchase, 1, 10, "NAIL");
-        line.store(pl.MultipReap, 6);
-        line.store(pl.QteMini, 10);
-        const auto after = [&](double typed, Answer answer) {
-            scriptedPrompts().answers = {answer};
-            line.SetValue(pl.Qte, typed);
-            return line.GetAsFloat(pl.Qte);
+        const auto typed = [](TVyPce &purchase, double quantity, Answer answer) {
+            TVyNodePce &line = *purchase.Lines().Item(0);
+            line.store(purchase.pl().MultipReap, 6);
+            line.store(purchase.pl().QteMini, 10);
+            if (answer != Answer::None)
+                scriptedPrompts().answers = {answer};
+            line.SetValue(purchase.pl().Qte, quantity);
+            return line.GetAsFloat(purchase.pl().Qte);
         };
-        QCOMPARE(after(13, Answer::Yes), 18);
-        QCOMPARE(after(13, Answer::No), 13);
-        QCOMPARE(after(4, Answer::Yes), 10);
+        const auto order = begun<Bare<DocType::PurchaseOrder>>();
+        add(*order, 1, 10, "NAIL");
+        QCOMPARE(typed(*order, 13, Answer::Yes), 18);
+        QCOMPARE(typed(*order, 13, Answer::No), 13);
+        QCOMPARE(typed(*order, 4, Answer::Yes), 10);
+        // What has arrived is no longer ordered.
+        const auto purchase = begun<Bare<DocType::PurchaseInvoice>>();
+        add(*purchase, 1, 10, "NAIL");
+        QCOMPARE(typed(*purchase, 13, Answer::None), 13);
+        QCOMPARE(typed(*purchase, 10, Answer::None), 10);
 
         purchase->pe().PortHT.set(20);
         purchase->Prix().RecalcAll(false, TotalChange::Carriage);

@@ -258,6 +258,16 @@ private slots:
         QVERIFY(QFile::remove(shop.path("b.C19")));
         scriptedPrompts().reset();
         QVERIFY(write());
+
+        // A credit counts, though its date comes after that of the debit.
+        const QVariant tomorrow = toValue(today().addDays(1)), later9 = toValue(today().addDays(9));
+        const Doc returned =
+            shop.enter(DocType::SalesInvoice, shop.debtor("EVA"), {{"NAIL", 1, 100}}, {{"veDate", tomorrow}});
+        shop.enter(DocType::SalesCreditNote, "EVA", {{"NAIL", 1, 100}}, {{"veDate", later9}});
+        shop.db().execute("UPDATE Echeance SET ehTypePaie='RCB'");
+        const int ofEva = shop.remit(shop.dueDateKeysOf(returned));
+        scriptedPrompts().answers = {Answer::No};
+        QVERIFY(!TVyRemiseCSB19::Generate(nullptr, ofEva, true, shop.path("c.C19"), today()));
     }
 
     void aNewAmountDoesNotChangeWhatTheBankDebits()

@@ -93,7 +93,7 @@ private slots:
         QFETCH(bool, asks);
         tariff(2, "BOLT", {{"atPaPublic", 50}, {"atRemise", 20}, {"atDelaislivr", 2}});
         shop->supplier("CORP");
-        shop->db().execute("UPDATE Fournisseur SET foRemise=4 WHERE foID='ACME'");
+        shop->db().execute("UPDATE Fournisseur SET foRemise=4,foDPP=1,fomrID='CASH' WHERE foID='ACME'");
         Doc stored =
             shop->enter(type, "BOLT", {{"NAIL", 5}, {"NAIL", 5, 47}, {"NAIL", 5, 50, 25}, {"NAIL", 3}});
         {
@@ -102,6 +102,7 @@ private slots:
             document->Edit();
             line.SetValue(document->pl().MontHT, "100.03"_eur);
             line.SetValue(document->pl().RefFrn, QString("M-27"));
+            shop->set(*document, {{"veDPP", 2}, {"vemrID", shop->terms("LATER", {30})}});
             scriptedPrompts().takeShown();
             shop->set(*document, {{"veTiersID", "CORP"}});
             QCOMPARE(scriptedPrompts().takeShown(), {});
@@ -113,7 +114,7 @@ private slots:
         }
         QCOMPARE(shop->linesOf(stored, "vlQte,vlPA,vlRemise,vlMontHT,vlRefFrn"),
                  "5,100,10,450,N-1|5,47,20,188,N-1|5,50,25,187.5,N-1|3,50,33.32,100.03,M-27");
-        QCOMPARE(shop->headerOf(stored, "veRemise"), "4");
+        QCOMPARE(shop->headerOf(stored, "veRemise,veDPP,vemrID"), "4,2,LATER");
     }
 
     void aSuppliersReferenceFindsTheArticle()

@@ -14,16 +14,16 @@ namespace accounting {
 namespace {
 
 /// `from` selects the records of all days, and `wasTransferred` those that have ever been in the accounts.
-Selection before(const Selection &selection, const QString &from, const QString &dateColumn,
-                 const QString &wasTransferred)
+std::optional<Selection> before(const Selection &selection, const QString &from, const QString &dateColumn,
+                                const QString &wasTransferred)
 {
-    QDate first;
-    if (selection.from.isValid())
-        first = valueAs<QDate>(
-            GetAppDatabase().value("SELECT MIN(" + dateColumn + ')' + from + " AND " + wasTransferred));
-    // Without a first one, a period that holds no day.
-    return first.isValid() ? Selection{.from = first, .to = selection.from.addDays(-1)}
-                           : Selection{.from = selection.from, .to = selection.from.addDays(-1)};
+    if (!selection.from.isValid())
+        return std::nullopt;
+    const auto first = valueAs<QDate>(
+        GetAppDatabase().value("SELECT MIN(" + dateColumn + ')' + from + " AND " + wasTransferred));
+    if (!first.isValid() || first >= selection.from)
+        return std::nullopt;
+    return Selection{.from = first, .to = selection.from.addDays(-1)};
 }
 
 QString amountText(Currency amount)
@@ -33,7 +33,7 @@ QString amountText(Currency amount)
 
 } // namespace
 
-Selection documentsLeftBehind(const TradeSide &side, const Selection &selection)
+std::optional<Selection> documentsLeftBehind(const TradeSide &side, const Selection &selection)
 {
     const QString no = "<>" + SQLBoolToStr(false);
     return before(
@@ -41,7 +41,7 @@ Selection documentsLeftBehind(const TradeSide &side, const Selection &selection)
         '(' + side.documentColumn("TransCpta") + no + " OR " + side.documentColumn("CptaAvant") + no + ')');
 }
 
-Selection paymentsLeftBehind(const TradeSide &side, const Selection &selection)
+std::optional<Selection> paymentsLeftBehind(const TradeSide &side, const Selection &selection)
 {
     return before(selection, paymentsFrom(side, {.alsoTransferred = true}), "rgDate",
                   "rgTrans<>" + SQLBoolToStr(false));

@@ -7,14 +7,16 @@
 
 #include <QStringList>
 
+#include <optional>
+
 struct TradeSide;
 
 namespace accounting {
 
 /// The untransferred documents or payments of a side that are dated before the period, since the first one
-/// that has been transferred. Takes nothing when the period has no start.
-Selection documentsLeftBehind(const TradeSide &side, const Selection &selection);
-Selection paymentsLeftBehind(const TradeSide &side, const Selection &selection);
+/// that has been transferred. None when the period has no start, or nothing has been.
+std::optional<Selection> documentsLeftBehind(const TradeSide &side, const Selection &selection);
+std::optional<Selection> paymentsLeftBehind(const TradeSide &side, const Selection &selection);
 
 /// One text for each document or payment that a selection takes, by date.
 QStringList describeDocuments(const TradeSide &side, const Selection &selection);

@@ -143,8 +143,10 @@ public:
         for (const Source &source : Sources) {
             if (selection.*source.chosen)
                 workOn(source, [&] {
-                    if (selection.alsoLeftBehind)
-                        take(source, source.leftBehind(source.side(), selection));
+                    if (selection.alsoLeftBehind) {
+                        if (const auto earlier = source.leftBehind(source.side(), selection))
+                            take(source, *earlier);
+                    }
                     take(source, selection);
                 });
         }
@@ -227,8 +229,10 @@ QStringList leftBehind(const Selection &selection)
 {
     QStringList records;
     for (const Source &source : Sources) {
-        if (selection.*source.chosen)
-            records << source.describe(source.side(), source.leftBehind(source.side(), selection));
+        const auto earlier =
+            selection.*source.chosen ? source.leftBehind(source.side(), selection) : std::nullopt;
+        if (earlier)
+            records << source.describe(source.side(), *earlier);
     }
     return records;
 }

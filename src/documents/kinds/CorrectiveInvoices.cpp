@@ -64,7 +64,7 @@ QString noticeOfKeptDeposits(DepositBar bar, const QString &invoice)
                ? FormatText(InvoiceKeepsDeposits, invoice)
                : Format(::tr("La facture %s est d'un mois antérieur à sa rectification, et garde donc ses "
                              "acomptes : ce qui a été déclaré ne change pas. La facture rectificative ne les "
-                             "déduit pas ; leur montant reste sur l'avoir, en faveur du client."),
+                             "déduit pas : leur montant est sur l'avoir, qui lui est déjà affecté."),
                         invoice);
 }
 
@@ -286,8 +286,19 @@ void TVyPceAchVteFactRectif::takeRestOfCredit()
                                       {key(), typeOfRole(*this, DocRole::CreditNote), pe().TiersID.text()});
     if (isNothing(credit))
         return;
-    netDocuments(side(), pe().TiersID.text(), key(), valueAs<int>(credit));
-    require(GetEcheancier().Reload(), *this);
+    if (!netDocuments(side(), pe().TiersID.text(), key(), valueAs<int>(credit)))
+        return;
+    // Its due dates and its paid state have changed behind this object, which goes on in a form.
+    GetDatabase().GetConnection().afterCommit([self = QPointer(this)] {
+        if (self)
+            QMetaObject::invokeMethod(
+                self,
+                [self] {
+                    if (self->State() == osBrowse)
+                        guarded([&] { self->Reload(); });
+                },
+                Qt::QueuedConnection);
+    });
 }
 
 bool TVyPceAchVteFactRectif::DeleteRelated()

@@ -74,14 +74,14 @@ struct OpenDueDates {
 
 } // namespace
 
-void netDocuments(const TradeSide &side, const QString &party, int invoice, int creditNote)
+bool netDocuments(const TradeSide &side, const QString &party, int invoice, int creditNote)
 {
     OpenDueDates owed(side, invoice), credited(side, creditNote);
     if (owed.total < credited.total)
         std::swap(owed, credited);
     const Currency amount = std::min(owed.total, -credited.total);
     if (amount <= 0)
-        return;
+        return false;
 
     const std::unique_ptr<TReglement> payment = createPayment(side);
     require(payment->Append(), *payment);
@@ -93,6 +93,7 @@ void netDocuments(const TradeSide &side, const QString &party, int invoice, int 
     require(payment->IsCompensation() && payment->Post(), *payment);
     for (const int document : {invoice, creditNote})
         refreshPaidState(side, document);
+    return true;
 }
 
 void undoNetting(const TradeSide &side, int invoice, int creditNote)

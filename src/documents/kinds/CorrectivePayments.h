@@ -7,8 +7,9 @@
 
 struct TradeSide;
 
-/// Settles as much as is open of both an invoice and a credit note by a payment of 0, dated today.
-void netDocuments(const TradeSide &side, const QString &party, int invoice, int creditNote);
+/// Settles as much as is open of both an invoice and a credit note by a payment of 0, dated today. False
+/// when there was nothing.
+bool netDocuments(const TradeSide &side, const QString &party, int invoice, int creditNote);
 
 /// Deletes the payments of 0 that are allocated to both.
 void undoNetting(const TradeSide &side, int invoice, int creditNote);

@@ -238,6 +238,7 @@ void TVyPceAchVte::deleteDueDates()
     if (schedule_->Echeances().Count() == 0)
         return;
     handOverToSchedule();
+    schedule_->SpentCreditStays = hasOption(ooPurge);
     if (!schedule_->ClearEcheances())
         throw Error(dueDatesFailure());
     saveSchedule();

@@ -69,7 +69,7 @@ void TVyPceAchVte::FillLineFromArticle(TVyNodePce &line, const TVyTreeArticleIte
         line.store(pl().PV, article.arPV);
         return;
     }
-    // The user has typed another one from the supplier's paper.
+    // A reference that no article has was typed from the supplier's paper, and stays.
     const QString reference = line.GetAsString(pl().RefFrn);
     const bool isTyped = !findingByReference_ && !reference.isEmpty() && !isStoredReference(reference);
     if (!findingByReference_ && !isTyped)

@@ -150,7 +150,8 @@ bool TVyPceAchVte::SetTiers()
     bringFormerBack.dismiss();
     if (!IsVente()) {
         formerSuppliers_ << former;
-        keepTypedTerms(party, readParty(former));
+        if (!former.isEmpty())
+            keepTypedTerms(party, readParty(former));
     }
 
     const auto discounts = [&] { return std::pair(fields.Remise.number(), fields.DPP.number()); };

@@ -127,7 +127,9 @@ public:
     bool NoLock = false;     ///< the caller holds the locks
     bool SkipEchLock = false;
     bool NoDefaultEch = false;
-    bool NotifyEnabled = true;       ///< `OnChange` is raised
+    bool SpentCreditStays =
+        false;                 ///< a purge: a credit note that a lost payment of 0 had joined stays settled
+    bool NotifyEnabled = true; ///< `OnChange` is raised
     bool ForceLinkedRefresh = false; ///< a save refreshes the documents whose due dates have changed
     /// The same, and locking takes all its documents as well. Neither is for a document's own schedule.
     void SetLockLinked(bool lockLinked) { lockLinked_ = lockLinked; }

@@ -265,7 +265,7 @@ void TEcheancier::updateOtherPayments(const QList<int> &payments) const
     for (const QVariantList &payment : database.rows(sql)) {
         const Currency amount = valueAs<Currency>(payment[2]);
         Currency allocated = valueAs<Currency>(payment[3]);
-        if (amount.isZero() && allocated < 0) {
+        if (amount.isZero() && allocated < 0 && !SpentCreditStays) {
             giveCreditBack(valueAs<int>(payment[0]), allocated);
             allocated = {};
         }

@@ -33,8 +33,9 @@ QStringList unallocatedMoney(const TradeSide &side, const QString &party)
 Currency owedBy(const TradeSide &side, const QString &party, QDate day)
 {
     TAppDatabase &database = GetAppDatabase();
-    const auto later = valueAs<Currency>(database.value(
-        "SELECT " + SQLSum("ehSoldeDu") + side.dueDatesOf("?") + " AND ehSoldee=? AND ehDate>=?",
-        {party, false, toValue(day.addDays(1))}));
+    const auto later =
+        valueAs<Currency>(database.value("SELECT " + SQLSum("ehSoldeDu") + side.dueDatesOf("?") +
+                                             " AND ehSoldee=? AND ehSoldeDu>0 AND ehDate>=?",
+                                         {party, false, toValue(day.addDays(1))}));
     return storedBalance(database, side, party) - later;
 }

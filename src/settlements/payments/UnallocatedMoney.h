@@ -11,5 +11,6 @@ struct TradeSide;
 /// oldest first: "cobro del 01/12/2026, 1.210,00 €".
 QStringList unallocatedMoney(const TradeSide &side, const QString &party);
 
-/// What he owes by that day: his balance, without the open due dates that fall later.
+/// What he owes by that day: his balance, without what he has to pay later. What he is credited counts at
+/// once.
 Currency owedBy(const TradeSide &side, const QString &party, QDate day);
