@@ -220,7 +220,9 @@ private slots:
         QVERIFY2(ofAll.contains(numbers[0]) && ofAll.contains(numbers[1]) && !ofAll.contains(numbers[2]),
                  qPrintable(ofAll));
         QCOMPARE(logged(), 0);
-        QVERIFY(askedFor(first, Answer::Yes).contains(numbers[0]));
+        office.shop.pay(first, 5);
+        const QString ofPaid = askedFor(first, Answer::Yes);
+        QVERIFY2(ofPaid.contains(numbers[0]) && ofPaid.contains(": 5,00 €"), qPrintable(ofPaid));
         QCOMPARE(logged(), 1);
         QVERIFY(!askedFor(last, Answer::Yes).contains("ya declarado"));
         QCOMPARE(logged(), 1);

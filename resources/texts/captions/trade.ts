@@ -3,6 +3,7 @@
 <TS version="2.1" language="es_ES" sourcelanguage="fr_FR">
 <context>
 <name>Tarvos</name>
+<message><source>Ce qui en est réglé restera à affecter : %s.</source><translation>Lo que ya tiene cobrado o pagado quedará por asignar: %s.</translation></message>
 <message><source>Supprimé, peut-être déjà déclaré : %s.</source><translation>Se ha eliminado, aunque puede estar ya declarado: %s.</translation></message>
 <message><source>Peut-être déjà déclaré : %s. Le registre de TVA de ce mois change, et il manquera un numéro à la série. Un avoir annule une facture sans cela.</source><translation>Puede estar ya declarado: %s. Cambiará el registro de IVA de ese mes, y faltará un número en la serie. Para anular una factura, haga mejor un abono.</translation></message>
 <message><source>%s : une remise ne peut pas dépasser 100 %%, car le montant deviendrait négatif.</source><translation>%s: un descuento no puede superar el 100 %%, porque el importe quedaría negativo.</translation></message>

@@ -9,6 +9,7 @@
 #include "document_screens/payments/SettlementScreens.h"
 #include "documents/kinds/Orders.h"
 #include "documents/trade/Chronology.h"
+#include "documents/trade/PaidState.h"
 #include "documents/trade/StoredDocuments.h"
 #include "platform/values/Format.h"
 #include "printing/SharedTexts.h"
@@ -61,14 +62,16 @@ QString TfrmNDLPceAchVte::GetDeleteConfirmText() const
     QList<int> documents;
     for (const QVariant &key : selectedKeys())
         documents << valueAs<int>(key);
-    const QString question = TfrmNDLPce::GetDeleteConfirmText();
-    const QStringList declared = possiblyDeclared(side(), documents);
-    return declared.isEmpty() ? question
-                              : question + "\n\n" +
-                                    Format(tr("Peut-être déjà déclaré : %s. Le registre de TVA de ce mois "
-                                              "change, et il manquera un "
-                                              "numéro à la série. Un avoir annule une facture sans cela."),
-                                           declared.join(", "));
+    QString question = TfrmNDLPce::GetDeleteConfirmText();
+    if (const QStringList declared = possiblyDeclared(side(), documents); !declared.isEmpty())
+        question +=
+            "\n\n" +
+            Format(tr("Peut-être déjà déclaré : %s. Le registre de TVA de ce mois change, et il manquera un "
+                      "numéro à la série. Un avoir annule une facture sans cela."),
+                   declared.join(", "));
+    if (const QStringList paid = paidAmounts(side(), documents); !paid.isEmpty())
+        question += "\n\n" + Format(tr("Ce qui en est réglé restera à affecter : %s."), paid.join("; "));
+    return question;
 }
 
 const TradeSide &TfrmNDLPceAchVte::side() const

@@ -36,7 +36,7 @@ protected:
     void CreateControls() override;
     void OpenList() override;
     void RowChanged() override;
-    /// Names those that may have been declared.
+    /// Names those that may have been declared, and what has been paid.
     QString GetDeleteConfirmText() const override;
 
 private:

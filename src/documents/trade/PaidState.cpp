@@ -1,8 +1,12 @@
 #include "documents/trade/PaidState.h"
 
+#include "business/company/ProductParameters.h"
 #include "documents/DocumentKinds.h"
 #include "documents/trade/StoredDocuments.h"
 #include "foundation/company/Database.h"
+#include "foundation/tools/SqlText.h"
+#include "platform/values/Format.h"
+#include "settlements/LockGroup.h"
 #include "settlements/TradeSide.h"
 
 void DueTotals::add(Currency amount, Currency stillOpen, bool settled)
@@ -18,6 +22,23 @@ QString DueTotals::paidState(bool depositDeducted) const
         return PaidState::Paid;
     const bool somethingPaid = open_ != unsettled_ || !settled_.isZero() || depositDeducted;
     return somethingPaid ? PaidState::PartlyPaid : PaidState::Unpaid;
+}
+
+QStringList paidAmounts(const TradeSide &side, const QList<int> &documents)
+{
+    QStringList texts;
+    if (documents.isEmpty())
+        return texts;
+    const QString number = side.documentColumn("Numero"), key = side.documentColumn("ID");
+    for (Rows row = GetAppDatabase().query("SELECT " + number + ',' + SQLSum("egMontant") + " FROM " +
+                                               side.documentTable + " INNER JOIN Echeance ON ehIDDoc=" + key +
+                                               " INNER JOIN EchReg ON egehID=ehID WHERE ehType=? AND " +
+                                               SQLKeyIn(key, documents) + " GROUP BY " + number +
+                                               " ORDER BY " + number,
+                                           {side.isPurchases});
+         row.next();)
+        texts << Format("%s: %n %s", row.text(0), row.money(1), GetAppParamsVy().GetCurrencySymbol());
+    return texts;
 }
 
 bool refreshPaidState(const TradeSide &side, int documentKey)

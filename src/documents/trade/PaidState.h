@@ -2,6 +2,8 @@
 
 #include "platform/values/Currency.h"
 
+#include <QStringList>
+
 struct TradeSide;
 
 /// The values of `veDocPaye`.
@@ -25,6 +27,10 @@ private:
     Currency unsettled_;
     Currency settled_;
 };
+
+/// What has been paid of these stored documents, and waits to be allocated once they have gone:
+/// "FA12: 1.210,00 €" each.
+QStringList paidAmounts(const TradeSide &side, const QList<int> &documents);
 
 /// Brings the paid state of a stored document in line with its stored due dates. It takes no lock, and leaves
 /// the mark of the transfer to accounting alone. False when the document has gone; throws `DatabaseError`.

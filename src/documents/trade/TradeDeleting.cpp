@@ -239,6 +239,7 @@ void TVyPceAchVte::deleteDueDates()
         return;
     handOverToSchedule();
     schedule_->SpentCreditStays = hasOption(ooPurge);
+    schedule_->NoConfirm = true; // the question before the delete has named them
     if (!schedule_->ClearEcheances())
         throw Error(dueDatesFailure());
     saveSchedule();

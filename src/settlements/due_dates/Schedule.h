@@ -127,9 +127,10 @@ public:
     bool NoLock = false;     ///< the caller holds the locks
     bool SkipEchLock = false;
     bool NoDefaultEch = false;
-    bool SpentCreditStays =
-        false;                 ///< a purge: a credit note that a lost payment of 0 had joined stays settled
-    bool NotifyEnabled = true; ///< `OnChange` is raised
+    bool NoConfirm = false; ///< no notice when allocations are removed; ends with the next save
+    /// A purge: a credit note stays settled that a lost payment of 0 had joined.
+    bool SpentCreditStays = false;
+    bool NotifyEnabled = true;       ///< `OnChange` is raised
     bool ForceLinkedRefresh = false; ///< a save refreshes the documents whose due dates have changed
     /// The same, and locking takes all its documents as well. Neither is for a document's own schedule.
     void SetLockLinked(bool lockLinked) { lockLinked_ = lockLinked; }
@@ -265,7 +266,6 @@ public:
     void SetUpdating(bool begin);
     std::function<bool()> OnEditAcompte; ///< false keeps the user from editing the deposit's row
 
-    bool NoConfirm = false;       ///< no notice when allocations are removed; ends with the next save
     bool ShowErrorList = true;    ///< `AdjustMontants` lists the due dates that lost their allocations
     bool ViewActive = true;       ///< the rows of the tree list follow; `RefreshView` catches up
     bool HoldRecalc = false;      ///< `CanNotify` is false
