@@ -193,9 +193,9 @@ private slots:
         QVERIFY2(toldOfMarch.contains("en efectivo: 1, 60,00 €"), qPrintable(toldOfMarch));
         QCOMPARE(leftBehind(april), QStringList());
 
-        const QDate march28(2010, 3, 28);
+        const QDate march3(2010, 3, 3);                         // older than all that was transferred
         scriptedPrompts().answers = {Answer::Yes, Answer::Yes}; // both break the order of the series
-        office.enter(DocType::SalesInvoice, "ANA", {goods(100)}, {{"veDate", toValue(march28)}});
+        office.enter(DocType::SalesInvoice, "ANA", {goods(100)}, {{"veDate", toValue(march3)}});
         office.db().execute("UPDATE Reglement SET rgbqID='B1'");
         office.setParameter("cpUnLockDocTransfCpta", true);
         const auto changed = TradeShop::reopen(Doc{DocType::SalesInvoice, 1});
@@ -206,7 +206,7 @@ private slots:
         const QString named = leftBehind(april).join('\n');
         QCOMPARE(named.count('\n'), 2);
         for (const QString part :
-             {"28/03/2010, ANA", "(traspasada, y cambiada después)", "Cobro del 15/03/2010"})
+             {"03/03/2010, ANA", "(traspasada, y cambiada después)", "Cobro del 15/03/2010"})
             QVERIFY2(named.contains(part), qPrintable(named));
         const QString changedNumber = changed->pe().Numero.text();
 

@@ -23,7 +23,8 @@ std::optional<Selection> before(const Selection &selection, const QString &from,
         GetAppDatabase().value("SELECT MIN(" + dateColumn + ')' + from + " AND " + wasTransferred));
     if (!first.isValid() || first >= selection.from)
         return std::nullopt;
-    return Selection{.from = first, .to = selection.from.addDays(-1)};
+    // A transfer takes whole months: what comes late may be older than all that it took.
+    return Selection{.from = {first.year(), first.month(), 1}, .to = selection.from.addDays(-1)};
 }
 
 QString amountText(Currency amount)

@@ -13,8 +13,8 @@ struct TradeSide;
 
 namespace accounting {
 
-/// The untransferred documents or payments of a side that are dated before the period, since the first one
-/// that has been transferred. None when the period has no start, or nothing has been.
+/// The untransferred documents or payments of a side that are dated before the period, since the month of
+/// the first one that has been transferred. None when the period has no start, or nothing has been.
 std::optional<Selection> documentsLeftBehind(const TradeSide &side, const Selection &selection);
 std::optional<Selection> paymentsLeftBehind(const TradeSide &side, const Selection &selection);
 
