@@ -288,7 +288,7 @@ private:
         TVyNodePce &row = *document->Lines().articleLines()[index];
         document->Edit();
         // A deposit is never more than what it is deducted from.
-        const int way = paper->deducted > 0 ? 0 : below(7);
+        const int way = paper->deducted > 0 ? 0 : below(8);
         if (way == 1 && !line.typedAmount) {
             line.quantity = 100 * (1 + below(300));
             row.SetValue(pl.Qte, line.quantity / 100.0);
@@ -307,6 +307,11 @@ private:
         } else if (way == 6) {
             line.vatCode = 1 + line.vatCode % 3;
             row.SetValue(pl.TVA, QString::number(line.vatCode) + " -");
+        } else if (way == 7) {
+            paper->customer = Customers[(Customers.indexOf(paper->customer) + 1) % Customers.size()];
+            paper->withSurcharge = WithSurcharge.contains(paper->customer);
+            paper->discount = 0; // his own
+            TradeShop::set(*document, {{"veTiersID", paper->customer}});
         } else {
             paper->lines << anyLine();
             typeLine(*document, paper->lines.last());
@@ -315,7 +320,7 @@ private:
         compareFigures(*paper);
         paper->changedSince |= paper->inAccounts && !paper->saysTheSameAs(before);
         if (paper->settled || paper->mayHaveMore || paper->total() < before.total())
-            waits_ << paper->customer;
+            waits_ << paper->customer << before.customer;
         note(QString("%1 (%2): %3").arg(paper->number).arg(way).arg(euros(paper->total())));
     }
 

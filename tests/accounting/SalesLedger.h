@@ -87,8 +87,8 @@ struct Document {
 
     bool saysTheSameAs(const Document &other) const
     {
-        return date == other.date && withSurcharge == other.withSurcharge && lines == other.lines &&
-               discount == other.discount;
+        return customer == other.customer && date == other.date && withSurcharge == other.withSurcharge &&
+               lines == other.lines && discount == other.discount;
     }
 
     Cents net() const { return sumOf(bases); }
