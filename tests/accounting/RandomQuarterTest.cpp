@@ -32,9 +32,16 @@ QVariant money(Cents amount)
     return toValue(Currency::fromRaw(amount * 100));
 }
 
+Cents centsIn(Currency amount)
+{
+    if (amount != amount.rounded(2))
+        throw Error("This isn't in whole cents: " + amount.toString());
+    return amount.raw() / 100;
+}
+
 Cents centsIn(const QVariant &amount)
 {
-    return valueAs<Currency>(amount).raw() / 100;
+    return centsIn(valueAs<Currency>(amount));
 }
 
 QString euros(Cents amount)
@@ -93,9 +100,9 @@ public:
             else if (below(4) > 0)
                 run(next());
         }
-        begin(LastDay.addMonths(1));
-        run({"transfer", &Quarter::transfer, 1});
         if (wrong_.isEmpty()) {
+            begin(LastDay.addMonths(1));
+            run({"transfer the rest", &Quarter::transfer, 1});
             for (Paper &paper : papers_)
                 compareFigures(paper);
             compareAccounts();
@@ -178,13 +185,29 @@ private:
         if (const QString refusal = errorOf([&] { (this->*operation.run)(); }); !refusal.isEmpty())
             wrong_ << refusal;
         for (const QString &customer : Customers) {
-            const Cents owed = owedBy(customer), booked = centsIn(toValue(shop.owedBy(customer)));
+            const Cents owed = owedBy(customer), booked = centsIn(shop.owedBy(customer));
             if (booked != owed)
                 wrong_ << customer + " owes " + euros(owed) + ", not " + euros(booked);
             const Cents debit = nextDebit(customer) - (waits_.contains(customer) ? waitingOf(customer) : 0);
             if (debit > std::max<Cents>(owed, 0))
                 wrong_ << customer + " owes " + euros(owed) + " and would be debited " + euros(debit);
         }
+        compareCorrections();
+    }
+
+    /// What a credit note has left of a corrected invoice pays the corrective one.
+    void compareCorrections()
+    {
+        const auto open = [](const char *document) {
+            return QString("(SELECT TOTAL(ehSoldeDu) FROM Echeance WHERE ehIDDoc=%1.veID AND ehType=0)")
+                .arg(document);
+        };
+        const QString unused = shop.select("SELECT C.veNumero,R.veNumero FROM PceVenEnt C,PceVenEnt R WHERE "
+                                           "C.veType=12 AND R.veID=C.veIDFactRect AND "
+                                           "R.veTiersID=C.veTiersID AND " +
+                                           open("C") + "<0 AND " + open("R") + ">0");
+        if (!unused.isEmpty())
+            wrong_ << "credit is left beside a debt: " + unused;
     }
 
     void note(const QString &what) { steps_.last() += ' ' + what; }
@@ -203,7 +226,7 @@ private:
     }
 
     /// Adds it to the books, once it is stored.
-    Paper &keep(Paper paper)
+    void keep(Paper paper)
     {
         paper.number = shop.headerOf(paper.stored, "veNumero");
         papers_.push_back(std::move(paper));
@@ -211,7 +234,6 @@ private:
         const Paper &kept = papers_.back();
         note(kept.number + ' ' + kept.customer + ' ' + kept.date.toString("dd/MM") + ' ' +
              euros(kept.total()));
-        return papers_.back();
     }
 
     Document begun(int type, Paper &paper)
@@ -282,46 +304,57 @@ private:
             return;
         const Paper before = *paper;
         const Document document = TradeShop::reopen(paper->stored);
-        const LineColumns &pl = document->pl();
-        const int index = below(paper->lines.size());
-        sales_ledger::Line &line = paper->lines[index];
-        TVyNodePce &row = *document->Lines().articleLines()[index];
         document->Edit();
-        // A deposit is never more than what it is deducted from.
-        const int way = paper->deducted > 0 ? 0 : below(8);
-        if (way == 1 && !line.typedAmount) {
-            line.quantity = 100 * (1 + below(300));
-            row.SetValue(pl.Qte, line.quantity / 100.0);
-        } else if (way == 2 && line.isPlain()) {
-            line.price = 100 + below(9000);
-            row.SetValue(pl.PV, money(line.price));
-        } else if (way == 3) {
-            paper->discount = oneOf<int>({0, 200, 1500});
-            TradeShop::set(*document, {{"veRemise", paper->discount / 100.0}});
-        } else if (way == 4) {
-            paper->withSurcharge = !paper->withSurcharge;
-            TradeShop::set(*document, {{"veTiersRE", paper->withSurcharge}});
-        } else if (way == 5) {
-            paper->date = QDate(paper->date.year(), paper->date.month(), 1 + below(28));
-            TradeShop::set(*document, {{"veDate", toValue(paper->date)}});
-        } else if (way == 6) {
-            line.vatCode = 1 + line.vatCode % 3;
-            row.SetValue(pl.TVA, QString::number(line.vatCode) + " -");
-        } else if (way == 7) {
-            paper->customer = Customers[(Customers.indexOf(paper->customer) + 1) % Customers.size()];
-            paper->withSurcharge = WithSurcharge.contains(paper->customer);
-            paper->discount = 0; // his own
-            TradeShop::set(*document, {{"veTiersID", paper->customer}});
-        } else {
-            paper->lines << anyLine();
-            typeLine(*document, paper->lines.last());
-        }
+        alter(*paper, *document);
         TradeShop::post(*document);
         compareFigures(*paper);
         paper->changedSince |= paper->inAccounts && !paper->saysTheSameAs(before);
         if (paper->settled || paper->mayHaveMore || paper->total() < before.total())
             waits_ << paper->customer << before.customer;
-        note(QString("%1 (%2): %3").arg(paper->number).arg(way).arg(euros(paper->total())));
+        note(paper->number + ' ' + euros(paper->total()));
+    }
+
+    /// Sometimes it stays as it is.
+    void alter(Paper &paper, TVyPce &document)
+    {
+        const LineColumns &pl = document.pl();
+        const int index = below(paper.lines.size());
+        sales_ledger::Line &line = paper.lines[index];
+        TVyNodePce &row = *document.Lines().articleLines()[index];
+        // A deposit is never more than what it is deducted from.
+        switch (paper.deducted > 0 ? 0 : below(8)) {
+        case 0: paper.lines << anyLine(); return typeLine(document, paper.lines.last());
+        case 1:
+            if (line.typedAmount)
+                return;
+            line.quantity = 100 * (1 + below(300));
+            row.SetValue(pl.Qte, line.quantity / 100.0);
+            return;
+        case 2:
+            if (line.netPrice || line.typedAmount)
+                return;
+            line.price = 100 + below(9000);
+            row.SetValue(pl.PV, money(line.price));
+            return;
+        case 3:
+            line.vatCode = 1 + line.vatCode % 3;
+            row.SetValue(pl.TVA, QString::number(line.vatCode) + " -");
+            return;
+        case 4:
+            paper.discount = oneOf<int>({0, 200, 1500});
+            return TradeShop::set(document, {{"veRemise", paper.discount / 100.0}});
+        case 5:
+            paper.withSurcharge = !paper.withSurcharge;
+            return TradeShop::set(document, {{"veTiersRE", paper.withSurcharge}});
+        case 6:
+            paper.date = QDate(paper.date.year(), paper.date.month(), 1 + below(28));
+            return TradeShop::set(document, {{"veDate", toValue(paper.date)}});
+        default:
+            paper.customer = Customers[(Customers.indexOf(paper.customer) + 1) % Customers.size()];
+            paper.withSurcharge = WithSurcharge.contains(paper.customer);
+            paper.discount = 0; // his own
+            return TradeShop::set(document, {{"veTiersID", paper.customer}});
+        }
     }
 
     void correct()
@@ -356,39 +389,36 @@ private:
         for (int slot = 0; slot < 6; ++slot)
             columns += QString(",vetvID%1,veMontHT%1,veMontTVA%1,veMontRE%1").arg(slot);
         const QVariantList row = StoredDocuments(salesSide()).row(columns, paper.stored.key);
+        const auto describe = [](int code, Cents base, Cents vat, Cents surcharge) {
+            return QString("%1 at code %2 with %3 and %4")
+                .arg(euros(base), QString::number(code), euros(vat), euros(surcharge));
+        };
         QMap<int, Cents> bases;
-        QStringList taxes;
+        QStringList printed{euros(centsIn(row[0]))};
         for (int at = 1; at < row.size(); at += 4) {
             if (const Cents base = centsIn(row[at + 1]); base != 0) {
-                bases[valueAs<int>(row[at])] = base;
-                taxes << euros(centsIn(row[at + 2])) + '+' + euros(centsIn(row[at + 3]));
+                const int code = valueAs<int>(row[at]);
+                bases[code] = base;
+                printed << describe(code, base, centsIn(row[at + 2]), centsIn(row[at + 3]));
             }
         }
+
         const bool accepted = paper.accepts(bases);
         paper.bases = bases;
-        QStringList due;
-        for (const int code : bases.keys())
-            due << euros(paper.vatOf(code)) + '+' + euros(paper.surchargeOf(code));
-        taxes.sort();
-        due.sort();
-        if (accepted && taxes == due && centsIn(row[0]) == paper.total())
-            return;
-        QStringList lines;
-        for (const sales_ledger::Line &line : std::as_const(paper.lines))
-            lines << QString("%1 × %2 less %3 % (net %4, typed %5) at code %6 = %7")
-                         .arg(line.quantity / 100.0)
-                         .arg(euros(line.price))
-                         .arg(line.discount / 100.0)
-                         .arg(euros(line.netPrice.value_or(0)), euros(line.typedAmount.value_or(0)))
-                         .arg(line.vatCode)
-                         .arg(euros(line.amount()));
+        QStringList due{euros(paper.total())};
         for (const auto &[code, base] : bases.asKeyValueRange())
-            lines << QString("printed at code %1: %2").arg(code).arg(euros(base));
-        wrong_ << QString("%1 comes to %2 with taxes of %3, not to %4 with %5; less %6 %\n")
-                          .arg(paper.number, euros(paper.total()), due.join(' '), euros(centsIn(row[0])),
-                               taxes.join(' '))
-                          .arg(paper.discount / 100.0) +
-                      lines.join('\n');
+            due << describe(code, base, paper.vatOf(code), paper.surchargeOf(code));
+        if (accepted && printed == due)
+            return;
+        wrong_ << paper.number + " says " + printed.join(", ") << "and not " + due.join(", ")
+               << QString("less %1 %, of").arg(paper.discount / 100.0);
+        for (const sales_ledger::Line &line : std::as_const(paper.lines))
+            wrong_ << QString("%1 × %2 less %3 % at code %4 = %5")
+                          .arg(line.quantity / 100.0)
+                          .arg(euros(line.netPrice.value_or(line.price)))
+                          .arg(line.discount / 100.0)
+                          .arg(line.vatCode)
+                          .arg(euros(line.amount()));
     }
 
     // Money
@@ -405,22 +435,18 @@ private:
         return owed;
     }
 
-    Cents sumOf(const QString &sql, const QString &customer) const
+    Cents sumOf(const QString &column, const QString &source, const QString &customer) const
     {
-        return centsIn(shop.db().value("SELECT COALESCE(SUM(" + sql, {customer}));
+        return centsIn(shop.db().value("SELECT TOTAL(" + column + ')' + source, {customer}));
     }
     Cents nextDebit(const QString &customer) const
     {
-        return sumOf("ehSoldeDu),0) FROM Echeance,PceVenEnt WHERE ehIDDoc=veID AND ehType=0 AND ehSoldee=0 "
-                     "AND ehSoldeDu>0 AND ehTypePaie='RCB' AND ehEtat='N' AND veTiersID=?",
-                     customer);
+        return sumOf("ehSoldeDu", OpenDueDates + ">0 AND ehTypePaie='RCB' AND ehEtat='N'", customer);
     }
     Cents waitingOf(const QString &customer) const
     {
-        return sumOf("rgMontant-rgAffected),0) FROM Reglement WHERE rgTiersID=?", customer) -
-               sumOf("ehSoldeDu),0) FROM Echeance,PceVenEnt WHERE ehIDDoc=veID AND ehType=0 AND ehSoldee=0 "
-                     "AND ehSoldeDu<0 AND veTiersID=?",
-                     customer);
+        return sumOf("rgMontant-rgAffected", " FROM Reglement WHERE rgTiersID=?", customer) -
+               sumOf("ehSoldeDu", OpenDueDates + "<0", customer);
     }
 
     void receive(const QString &customer, Cents amount, const QList<int> &dueDates, bool throughBank)
@@ -479,6 +505,7 @@ private:
         }
     }
 
+    /// Of what he has paid, any of his papers may have got something.
     void spread(const QString &customer)
     {
         for (Paper &paper : papers_)
@@ -540,11 +567,8 @@ private:
     void allocateWhatWaits(const QString &customer)
     {
         const auto openDueDates = [&](const char *sign) {
-            return shop.db().rows(
-                QString("SELECT ehID,veID FROM Echeance,PceVenEnt WHERE ehIDDoc=veID AND ehType=0 AND "
-                        "ehSoldee=0 AND veTiersID=? AND ehSoldeDu%1 ORDER BY ehDate,ehID")
-                    .arg(sign),
-                {customer});
+            return shop.db().rows("SELECT ehID,veID" + OpenDueDates + sign + " ORDER BY ehDate,ehID",
+                                  {customer});
         };
         for (const QVariantList &row :
              shop.db().rows("SELECT rgID FROM Reglement WHERE rgAllAffected=0 AND rgTiersID=?", {customer})) {
@@ -668,6 +692,8 @@ private:
     }
 
     static inline const QStringList Customers{"ANA", "DORA", "EVA", "GIL"}, WithSurcharge{"EVA", "GIL"};
+
+    const QString OpenDueDates = salesSide().dueDatesOf("?") + " AND ehSoldee=0 AND ehSoldeDu";
 
     QRandomGenerator random_;
     QStringList steps_, wrong_;

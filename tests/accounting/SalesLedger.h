@@ -39,7 +39,6 @@ struct Line {
     std::optional<Cents> netPrice = {};
     std::optional<Cents> typedAmount = {};
 
-    bool isPlain() const { return !netPrice && !typedAmount; }
     Cents amount() const
     {
         if (typedAmount)
