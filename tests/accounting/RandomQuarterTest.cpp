@@ -70,6 +70,7 @@ class Quarter {
 public:
     explicit Quarter(int seed) : random_(seed)
     {
+        shop.db().execute("PRAGMA synchronous=OFF"); // no story outlives a crash
         for (const auto &[code, rate] : VatRates.asKeyValueRange()) {
             shop.setParameter("tvTaux" + QString::number(code), rate.vat / 100.0);
             shop.setParameter("tvTauxRE" + QString::number(code), rate.surcharge / 100.0);
