@@ -207,7 +207,7 @@ private slots:
         QCOMPARE(named.count('\n'), 2);
         for (const QString part :
              {"03/03/2010, ANA", "(traspasada, y cambiada después)", "Cobro del 15/03/2010"})
-            QVERIFY2(named.contains(part), qPrintable(named));
+            QVERIFY2(named.contains(asHere(part)), qPrintable(named));
         const QString changedNumber = changed->pe().Numero.text();
 
         // Nothing that has been transferred comes again, even with a whole month before the period.

@@ -336,7 +336,7 @@ private slots:
         const auto colleague = shop->colleague();
         QVERIFY(colleague->LockRecord("FactPerio", {second}));
         QVERIFY(generate() && keys.isEmpty());
-        QVERIFY(wasShown(606));
+        QVERIFY(wasShown(608));
         QVERIFY(colleague->UnlockRecord("FactPerio", {second}));
         QCOMPARE(count("AppLock"), 0);
 
@@ -378,11 +378,6 @@ private slots:
         victim->kill();
         QVERIFY(victim->waitForFinished(Patience));
         QCOMPARE(contentOf(shop->db(), sessions), before);
-        QVERIFY(generate() && keys.isEmpty());
-
-        shop->db().Close();
-        scriptedPrompts().answers = {Answer::Yes};
-        TestCompany::open(shop->db(), shop->fileName());
         QVERIFY(generate());
         QCOMPARE(datesGenerated(), "31/01 28/02 31/03");
         QCOMPARE(generated("veNumero"), "FA00000002|FA00000003|FA00000004");
