@@ -190,12 +190,12 @@ private slots:
         QCOMPARE(leftBehind(april), QStringList()); // its history began before the first transfer
         QVERIFY(office.transfer());
         const QString toldOfMarch = scriptedPrompts().takeShown().join('\n');
-        QVERIFY2(toldOfMarch.contains("en efectivo: 1, 60,00 €"), qPrintable(toldOfMarch));
+        QVERIFY2(toldOfMarch.contains("en efectivo: 1, por 60,00 € en total"), qPrintable(toldOfMarch));
         QCOMPARE(leftBehind(april), QStringList());
 
-        const QDate march3(2010, 3, 3);                         // older than all that was transferred
+        const QDate march2(2010, 3, 2);                         // before all that has been transferred
         scriptedPrompts().answers = {Answer::Yes, Answer::Yes}; // both break the order of the series
-        office.enter(DocType::SalesInvoice, "ANA", {goods(100)}, {{"veDate", toValue(march3)}});
+        office.enter(DocType::SalesInvoice, "ANA", {goods(100)}, {{"veDate", toValue(march2)}});
         office.db().execute("UPDATE Reglement SET rgbqID='B1'");
         office.setParameter("cpUnLockDocTransfCpta", true);
         const auto changed = TradeShop::reopen(Doc{DocType::SalesInvoice, 1});
@@ -206,7 +206,7 @@ private slots:
         const QString named = leftBehind(april).join('\n');
         QCOMPARE(named.count('\n'), 2);
         for (const QString part :
-             {"03/03/2010, ANA", "(traspasada, y cambiada después)", "Cobro del 15/03/2010"})
+             {"02/03/2010, ANA", "(traspasada, y cambiada después)", "Cobro del 15/03/2010"})
             QVERIFY2(named.contains(asHere(part)), qPrintable(named));
         const QString changedNumber = changed->pe().Numero.text();
 

@@ -21,10 +21,11 @@ std::optional<Selection> before(const Selection &selection, const QString &from,
         return std::nullopt;
     const auto first = valueAs<QDate>(
         GetAppDatabase().value("SELECT MIN(" + dateColumn + ')' + from + " AND " + wasTransferred));
-    if (!first.isValid() || first >= selection.from)
+    // Months are transferred whole, and what comes late may be dated before all that was there.
+    const QDate month(first.year(), first.month(), 1);
+    if (!first.isValid() || month >= selection.from)
         return std::nullopt;
-    // A transfer takes whole months: what comes late may be older than all that it took.
-    return Selection{.from = {first.year(), first.month(), 1}, .to = selection.from.addDays(-1)};
+    return Selection{.from = month, .to = selection.from.addDays(-1)};
 }
 
 QString amountText(Currency amount)
@@ -98,12 +99,13 @@ QString noticeOfPaymentsWithoutBank(const TradeSide &side, const Selection &sele
     const int count = valueAs<int>(found.value(0));
     if (count == 0)
         return {};
-    return Format(side.isPurchases
-                      ? tr("Paiements sans banque, en espèces par exemple : %d, %s. Ils n'ont pas "
-                           "d'écriture ; avec une banque, ils partent au prochain transfert.")
-                      : tr("Règlements sans banque, en espèces par exemple : %d, %s. Ils n'ont pas "
-                           "d'écriture ; avec une banque, ils partent au prochain transfert."),
-                  count, amountText(valueAs<Currency>(found.value(1))));
+    return Format(
+        side.isPurchases
+            ? tr("Paiements sans banque, en espèces par exemple : %d, pour %s en tout. Ils n'ont pas "
+                 "d'écriture ; avec une banque, ils partent au prochain transfert.")
+            : tr("Règlements sans banque, en espèces par exemple : %d, pour %s en tout. Ils n'ont pas "
+                 "d'écriture ; avec une banque, ils partent au prochain transfert."),
+        count, amountText(valueAs<Currency>(found.value(1))));
 }
 
 QString listed(const QStringList &lines)

@@ -137,6 +137,8 @@ public:
             booked_.append(
                 {&source, source.convert(source.side(), part, ledger,
                                          [&](qint64 done, qint64 total) { advance(text, done, total); })});
+        };
+        const auto note = [&](const Source &source, const Selection &part) {
             if (const QString notice = source.notice(source.side(), part); !notice.isEmpty())
                 notices << notice;
         };
@@ -144,10 +146,15 @@ public:
             if (selection.*source.chosen)
                 workOn(source, [&] {
                     if (selection.alsoLeftBehind) {
-                        if (const auto earlier = source.leftBehind(source.side(), selection))
+                        const auto earlier = source.leftBehind(source.side(), selection);
+                        if (earlier)
                             take(source, *earlier);
+                        // Payments without a bank were told of when their month was transferred.
+                        if (earlier && source.convert == TransferDocumentsToCpta)
+                            note(source, *earlier);
                     }
                     take(source, selection);
+                    note(source, selection);
                 });
         }
         ledger.MergeAccounts();

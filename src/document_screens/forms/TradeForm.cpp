@@ -19,6 +19,7 @@
 #include "document_screens/forms/VatDialogs.h"
 #include "documents/SharedTexts.h"
 #include "documents/base/DocumentVat.h"
+#include "documents/kinds/CorrectivePayments.h"
 #include "documents/kinds/Orders.h"
 #include "documents/trade/Deposits.h"
 #include "documents/trade/FormerRates.h"
@@ -194,6 +195,9 @@ void TfrmNDFPceAchVte::CreateControls()
     document().OnUpdatePceRE = [this](TVyPce &) { OnRegimeChanged(); };
     document().OnTiersChange = [this](TVyPceAchVte &) { OnTiersChanged(); };
     document().GetEcheancier().OnLostPayments = [this](const QString &text) {
+        if (document().kind().is(DocRole::Corrective) &&
+            isSettledByCreditAlone(document().side(), document().key()))
+            return;
         lostPayments_ += lostPayments_.isEmpty() ? text : '\n' + text;
         showStanding();
     };

@@ -96,6 +96,14 @@ bool netDocuments(const TradeSide &side, const QString &party, int invoice, int 
     return true;
 }
 
+bool isSettledByCreditAlone(const TradeSide &side, int document)
+{
+    const QString sql =
+        QString("SELECT COUNT(*) FROM Reglement WHERE rgMontant<>0 AND rgID IN (SELECT egrgID%1)")
+            .arg(AllocationsOfDocument);
+    return valueAs<int>(GetAppDatabase().value(sql, {document, side.isPurchases})) == 0;
+}
+
 void undoNetting(const TradeSide &side, int invoice, int creditNote)
 {
     const QString sql = QString("SELECT rgID FROM Reglement WHERE rgMontant=0 AND rgID IN (SELECT egrgID%1) "

@@ -11,6 +11,9 @@ struct TradeSide;
 /// when there was nothing.
 bool netDocuments(const TradeSide &side, const QString &party, int invoice, int creditNote);
 
+/// Whether nothing but credit has settled any of its due dates, which a save of a corrective invoice renews.
+bool isSettledByCreditAlone(const TradeSide &side, int document);
+
 /// Deletes the payments of 0 that are allocated to both.
 void undoNetting(const TradeSide &side, int invoice, int creditNote);
 

@@ -287,7 +287,8 @@ bool TfrmDOptions::CanReject()
 {
     const Answer answer = ask({.text = LoadText(SaveChanges),
                                .kind = MessageKind::Warning,
-                               .buttons = Answer::Yes | Answer::No | Answer::Cancel});
+                               .buttons = Answer::Yes | Answer::No | Answer::Cancel,
+                               .defaultAnswer = Answer::No});
     return answer == Answer::No || (answer == Answer::Yes && ApplyChanges());
 }
 
