@@ -270,6 +270,18 @@ private slots:
         QVERIFY(!TVyRemiseCSB19::Generate(nullptr, ofEva, true, shop.path("c.C19"), today()));
     }
 
+    void whatIsDueByTheDayOfTheDebitIsOwed()
+    {
+        RemittingShop shop;
+        const Doc byTransfer = shop.invoice("ANA", {{"NAIL", 1, 100}});
+        const QDate chargeDate = today().addDays(10);
+        Shop::save(*TradeShop::reopen(byTransfer), {{"veDate", toValue(chargeDate)}});
+        shop.payment("ANA", 21);
+        QCOMPARE(shop.owedBy("ANA"), 221);
+        scriptedPrompts().reset();
+        QVERIFY(TVyRemiseCSB19::Generate(nullptr, shop.remittance, true, shop.path("b.C19"), chargeDate));
+    }
+
     void aNewAmountDoesNotChangeWhatTheBankDebits()
     {
         RemittingShop shop;

@@ -236,7 +236,6 @@ private slots:
         RemittingShop shop;
         const QList<int> dues = shop.directDebits("ANA", {1, 2, 4, 8, 16, 32, 64, -5, 128});
         shop.remit({dues[0]});
-        scriptedPrompts().answers = {Answer::Yes}; // the credit of 5 covers what is due by then
         QVERIFY(shop.write(shop.remit({dues[1]}), false));
         shop.payment("ANA", 4, {dues[2]});
         shop.db().execute("UPDATE Echeance SET ehEtat='S',ehTypePaie='CHQ' WHERE ehID=?", {dues[3]});

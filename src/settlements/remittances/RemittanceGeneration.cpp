@@ -150,19 +150,19 @@ private:
 };
 
 /// What has been paid and waits to be allocated would be debited again.
-void doubtOvercharges(const RemittanceEntries &entries, Doubts &doubts)
+void doubtOvercharges(const RemittanceEntries &entries, QDate chargeDate, Doubts &doubts)
 {
     struct Charge {
         QString name;
         Currency amount;
-        QDate lastDay;
+        QDate lastDay; ///< by which all of it is due
     };
     QMap<QString, Charge> charges;
     for (const RemittanceEntry &entry : entries.debits()) {
         Charge &charge = charges[entry.customerCode];
         charge.name = entry.customerName;
         charge.amount += entry.amount;
-        charge.lastDay = std::max(charge.lastDay, entry.dueDate);
+        charge.lastDay = std::max({charge.lastDay, entry.dueDate, chargeDate});
     }
     const QString symbol = GetAppParamsVy().GetCurrencySymbol();
     for (const auto &[code, charge] : std::as_const(charges).asKeyValueRange()) {
@@ -178,11 +178,11 @@ void doubtOvercharges(const RemittanceEntries &entries, Doubts &doubts)
 }
 
 /// In one box. A file that is written again debits nothing more.
-bool confirmWriting(int remittance, const QString &fileName)
+bool confirmWriting(int remittance, const QString &fileName, QDate chargeDate)
 {
     Doubts doubts;
     if (const RemittanceEntries entries = readRemittanceEntries(remittance); !entries.written)
-        doubtOvercharges(entries, doubts);
+        doubtOvercharges(entries, chargeDate, doubts);
     if (QFile::exists(fileName))
         doubts.add(Format(::tr("Le fichier « %s » existe déjà ; il contient peut-être une autre remise."),
                           QDir::toNativeSeparators(fileName)));
@@ -211,7 +211,7 @@ bool TVyRemiseCSB19::Generate(TVyRemiseCSB19 *remittance, int remittanceID, bool
         return false;
     }
     bool written = false, confirmed = false;
-    if (!guarded([&] { confirmed = confirmWriting(remittance->id(), fileName); }) || !confirmed)
+    if (!guarded([&] { confirmed = confirmWriting(remittance->id(), fileName, chargeDate); }) || !confirmed)
         return false;
 
     remittance->SetReadOnly(false);
