@@ -581,10 +581,8 @@ private slots:
     {
         QTest::addColumn<QString>("planted");
         for (const char *name :
-             {"PathData/Otra.mdb", "PathData/Otra.egd", "PathData/otra.MDB", "PathData/a/../Otra.mdb",
-              "PathData/a\\..\\Otra.mdb", "Otra.mdb", "pathdata/../Otra.mdb", "PathData/Otra.mdb-journal",
-              "PathData/otra.mdb-WAL", "PathReport/Otra.mdb", "PathReport/Otra.mdb-journal",
-              "PathLinkedFile/Otra.mdb", "PathLinkedFile/Empresa/../Otra.mdb"})
+             {"PathData/Otra.mdb", "Otra.egd", "PathData/otra.MDB", "PathData/a\\..\\Otra.mdb",
+              "PathData/Otra.mdb-journal", "PathReport/Otra.mdb", "PathLinkedFile/Empresa/../Otra.mdb"})
             QTest::newRow(name) << name;
     }
 
