@@ -131,6 +131,52 @@ private slots:
         QCOMPARE(edit->Rtf(), before);
     }
 
+    void markUpThatCannotBeReadIsPastedAsPlainText_data()
+    {
+        QTest::addColumn<QString>("format");
+        QTest::addColumn<QString>("markUp");
+        QTest::addColumn<QString>("plain");
+        QTest::addColumn<QString>("pasted");
+        const auto deep = [](const QString &once) { return once.repeated(100'000) + "texto"; };
+        const auto html = [](const char *name, const QString &markUp, const QString &pasted,
+                             const QString &plain = {}) {
+            QTest::newRow(name) << "text/html" << markUp << plain << pasted;
+        };
+        html("nested", deep("<b>"), "el texto", "el texto");
+        html("nested, without plain text", deep("<DIV class='a'>"), "texto");
+        html("ends hidden in quotes", deep("<i a='</i>' b=c' d='></i>'>"), "el texto", "el texto");
+        html("ends hidden in comments", deep("<u><!-- </u> -->"), "el texto", "el texto");
+        html("blanks before the names", deep("< ul>< li>"), "el texto", "el texto");
+        html("behind a bare link", "<link>1 < 2 &amp; 3", "1 < 2 & 3");
+        html("empty", "<title>Precios</title><img src='a.png'>", "uno\ndos", "uno\ndos");
+        html("long, but flat", QString("<i>a</i><br>").repeated(1000) + 'b',
+             QString("a\n").repeated(1000) + 'b', "plano");
+        QTest::newRow("RTF nested") << "text/rtf"
+                                    << "{\\rtf1" + deep("{\\b ") << "plano"
+                                    << "texto";
+        QTest::newRow("RTF empty") << "text/rtf"
+                                   << "{\\rtf1{\\pict 0102}}"
+                                   << "plano"
+                                   << "plano";
+    }
+
+    void markUpThatCannotBeReadIsPastedAsPlainText()
+    {
+        QFETCH(const QString, format);
+        QFETCH(const QString, markUp);
+        QFETCH(const QString, plain);
+        QFETCH(const QString, pasted);
+        auto *copied = new QMimeData;
+        copied->setData(format, markUp.toUtf8());
+        if (!plain.isEmpty())
+            copied->setText(plain);
+        Between<TERichEdit> edit;
+        edit.enter();
+        QApplication::clipboard()->setMimeData(copied);
+        press(Qt::Key_V, Qt::ControlModifier);
+        QCOMPARE(edit->toPlainText(), pasted);
+    }
+
     void spellingIsCorrectedAndLearnt()
     {
         Between<TERichEdit> edit;

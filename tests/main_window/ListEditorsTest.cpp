@@ -429,6 +429,18 @@ private slots:
                                       << "cancelado";
         QTest::newRow("huge value") << "SELECT LENGTH(ZEROBLOB(500000000)) AS clNom"
                                     << "largo";
+        // Nobody can stop one call, which tries each place of the text.
+        QTest::newRow("slow search") << "SELECT INSTR(ZEROBLOB(1100000), ZEROBLOB(550000) || 'a') AS clNom"
+                                     << "largo";
+        QTest::newRow("slow pattern") << "SELECT HEX(ZEROBLOB(50000)) LIKE '%' || HEX(ZEROBLOB(25000)) || "
+                                         "'a' AS clNom"
+                                      << "largo";
+        QTest::newRow("slow GLOB") << "SELECT HEX(ZEROBLOB(50000)) GLOB '*' || HEX(ZEROBLOB(20000)) || "
+                                      "'a' AS clNom"
+                                   << "complex";
+        QTest::newRow("many joined") << endless + "SELECT GROUP_CONCAT(HEX(ZEROBLOB(10000))) AS clNom FROM "
+                                                  "(SELECT i FROM n LIMIT 60)"
+                                     << "largo";
         QTest::newRow("without its column") << "SELECT clID FROM Client"
                                             << "clNom";
     }

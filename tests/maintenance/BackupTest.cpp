@@ -186,7 +186,7 @@ private slots:
         const QStringList files{put(options.PathReport(), "Facturas/Mía.rtu", "model"),
                                 put(options.GetPathFormat(), "a.ini", "format"),
                                 put(options.GetPathForm(), "a.ini", ""),
-                                put(options.PathLinkedFile(), "Empresa/PathData/logo", "logo")};
+                                put(options.PathLinkedFile(), "Empresa/PathData/logo.mdb", "logo")};
         put(options.PathReport(), "Facturas/Shipped.rtm", "shipped");
         put(options.PathLinkedFile(), "Otra/logo", "theirs");
         options.SaveToFile();
@@ -575,6 +575,36 @@ private slots:
         scriptedPrompts().answers = {Answer::Yes};
         QVERIFY(restore(shop.archive(), shop.path("otra")));
         QCOMPARE(readFile(theirs), "planted");
+    }
+
+    void anotherCompanyInTheFolderStaysAsItIs_data()
+    {
+        QTest::addColumn<QString>("planted");
+        for (const char *name :
+             {"PathData/Otra.mdb", "Otra.egd", "PathData/otra.MDB", "PathData/a\\..\\Otra.mdb",
+              "PathData/Otra.mdb-journal", "PathReport/Otra.mdb", "PathLinkedFile/Empresa/../Otra.mdb"})
+            QTest::newRow(name) << name;
+    }
+
+    void anotherCompanyInTheFolderStaysAsItIs()
+    {
+        QFETCH(const QString, planted);
+        MaintenanceShop shop;
+        const QString folder = folderOf(shop.fileName());
+        GetAppOptions().SetPathUseDefault(false);
+        GetAppOptions().SetPathReport(folder);
+        GetAppOptions().SetPathLinkedFile(folder);
+        shop.backUp();
+        put(folder, "Otra.egd", "theirs");
+        put(folder, "Otra.mdb", "theirs");
+        plant(shop.archive(), planted);
+
+        const auto theirs = [&] { return filesIn(folder).filter("otra.", Qt::CaseInsensitive); };
+        const QStringList before = theirs();
+        scriptedPrompts().answers = {Answer::Yes, Answer::YesToAll, Answer::YesToAll};
+        QVERIFY(restore(shop.archive(), folder, Everything));
+        QCOMPARE(theirs(), before);
+        QVERIFY(readFile(GetAppOptions().PathBackup() + "/Restore.Log").contains("No se restaura"));
     }
 
     void whatCannotFitIsRefusedAtOnce_data()

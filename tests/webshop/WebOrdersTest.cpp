@@ -7,6 +7,7 @@
 #include "tests/webshop/OnlineShop.h"
 #include "webshop/Registration.h"
 #include "webshop/link/OrderPolling.h"
+#include "webshop/protocol/XmlTree.h"
 
 #include <thread>
 
@@ -197,6 +198,49 @@ private slots:
         QCOMPARE(shop.orderNumbers() + shop.locks(), "1|2");
         QCOMPARE(shop.download(), "");
         QCOMPARE(shop.orderNumbers(), "1|2|3");
+    }
+
+    void anElementWithEndlessAttributesIsRefusedUnread_data()
+    {
+        QTest::addColumn<QByteArray>("answer");
+        QTest::addColumn<QString>("refusal");
+        QString endless = "<a";
+        for (int i = 0; i <= 1000; ++i)
+            endless += QString(" a%1='\u3c00'").arg(i); // whose first byte is that of a "<"
+        endless += "/>";
+        const auto row = [](const char *name, const QString &answer, const QString &refusal) {
+            QTest::newRow(name) << answer.toUtf8() << refusal;
+        };
+        const QString tooLong = "La respuesta del servidor es demasiado larga.";
+        row("plain", "<r>" + endless + "</r>", tooLong);
+        row("behind a text", "<r>2\"" + endless + "</r>", tooLong);
+        row("behind an instruction", "<r><?a \"?>" + endless + "</r>", tooLong);
+        row("behind a comment", "<r><!-- <a \" -->" + endless + "</r>", tooLong);
+        row("behind CDATA", "<r><![CDATA[1 < 2\"]]>" + endless + "</r>", tooLong);
+        const QString wide = "<r>" + endless + "</r>";
+        QTest::newRow("in UTF-16") << QByteArray(reinterpret_cast<const char *>(wide.utf16()),
+                                                 wide.size() * 2)
+                                   << tooLong;
+        row("declared", "<!DOCTYPE r [<!ATTLIST r a CDATA 'x'>]><r/>", tooLong);
+        row("declared by an entity", "<!DOCTYPE r [<!ENTITY % p '&#60;!ATTLIST r a CDATA \"x\">'> %p;]><r/>",
+            tooLong);
+        row("only quotes",
+            "<!DOCTYPE r [<!ENTITY e 'x'>]><r b='>'>" + QString("'\"").repeated(2000) + "<![CDATA[" +
+                QString("'\"").repeated(2000) + "]]></r>",
+            "");
+    }
+
+    void anElementWithEndlessAttributesIsRefusedUnread()
+    {
+        QFETCH(const QByteArray, answer);
+        QFETCH(const QString, refusal);
+        QString refused;
+        try {
+            parseXml(answer);
+        } catch (const Error &error) {
+            refused = error.message();
+        }
+        QCOMPARE(refused, refusal);
     }
 
     void debugCopiesHoldNoPassword()

@@ -2,6 +2,7 @@
 
 #include "controls/commands/Actions.h"
 #include "controls/edits/TextEdits.h"
+#include "controls/rich_text/PastedText.h"
 #include "controls/rich_text/SpellingMarks.h"
 #include "foundation/installation/NumberedTexts.h"
 #include "platform/office_formats/Rtf.h"
@@ -96,26 +97,6 @@ TEAction &addCommand(TERichEdit &edit, const Command &command, TEAction::Execute
 void addSeparator(TERichEdit &edit, const char *name)
 {
     AddMenuItem(edit.PopupMenu(), {.name = name, .caption = "-"});
-}
-
-/// HTML from any program or page may name files and addresses: a style sheet, a picture. It gets none.
-class SealedDocument : public QTextDocument {
-protected:
-    QVariant loadResource(int, const QUrl &) override { return {}; }
-};
-
-/// The formatted text on the clipboard, reduced to what can be stored.
-std::optional<RichText> pastedText(const QMimeData &source, const QFont &font)
-{
-    if (source.hasHtml()) {
-        SealedDocument html;
-        html.setDefaultFont(font);
-        html.setHtml(source.html());
-        return RichText::fromDocument(html);
-    }
-    if (source.hasFormat("text/rtf"))
-        return readRtfBytes(source.data("text/rtf"));
-    return std::nullopt;
 }
 
 } // namespace
@@ -352,12 +333,12 @@ void TERichEdit::insertFromMimeData(const QMimeData *source)
 {
     if (isReadOnly())
         return;
-    if (const std::optional<RichText> text = pastedText(*source, document()->defaultFont())) {
+    if (const std::optional<RichText> text = pastedRichText(*source, document()->defaultFont())) {
         QTextDocument pasted;
         text->toDocument(pasted, logicalDpiX());
         textCursor().insertFragment(QTextDocumentFragment(&pasted));
     } else {
-        insertPlainText(source->text());
+        insertPlainText(pastedPlainText(*source));
     }
     ensureCursorVisible();
 }

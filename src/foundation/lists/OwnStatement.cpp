@@ -10,7 +10,7 @@
 
 namespace {
 constexpr qint64 RoomForRows = 1'000'000'000;
-constexpr int LongestValue = 100'000'000;
+constexpr int LongestValue = 1'000'000;
 } // namespace
 
 void openOwnStatement(TEADODataSet &dataSet, const TListTemplate &list, TAppDatabase &database)

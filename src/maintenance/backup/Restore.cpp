@@ -22,6 +22,7 @@
 #include "platform/values/Format.h"
 
 #include <QDir>
+#include <QRegularExpression>
 #include <QScopeGuard>
 #include <QScopedValueRollback>
 #include <QStorageInfo>
@@ -334,12 +335,44 @@ private:
             stop();
     }
 
-    /// The archive proposes the restore folder, which may so be the user's home.
+    /// What the program's own backups never hold: another file for the company's folder, or a part of some
+    /// company for any other, which may lie around that one. Linked files can be of any kind.
+    bool isForeign(const Item &item) const
+    {
+        if (isOfCompany(item))
+            return false;
+        const QString linked = company_ ? linkedFolderOf(company_->target) : QString();
+        const bool isLinked = !linked.isEmpty() && item.target.startsWith(JoinPath(linked, {}));
+        static const QRegularExpression companyPart("\\.(egd|mdb)(-journal|-wal)?$",
+                                                    QRegularExpression::CaseInsensitiveOption);
+        return item.tag.isEmpty() || item.tag == Tag::Data ||
+               (item.target.contains(companyPart) && !isLinked);
+    }
+
+    /// Whether a file is there that it would replace, or as its journal change.
+    static bool touchesExisting(const Item &item)
+    {
+        static const QRegularExpression journal("-(journal|wal)$", QRegularExpression::CaseInsensitiveOption);
+        return QFile::exists(findIgnoringCase(item.target)) ||
+               QFile::exists(findIgnoringCase(QString(item.target).remove(journal)));
+    }
+
+    void skip(Item &item)
+    {
+        item.kept = true;
+        log_.add(FormatText(OtherFileSkipped, shown(item.target)));
+    }
+
+    /// The archive proposes the restore folder, which may so be the user's home, or hold other companies.
     void askAboutOtherFiles()
     {
         QList<Item *> others;
         for (Item &item : items_) {
-            if ((item.tag.isEmpty() || item.tag == Tag::Data) && !isOfCompany(item))
+            if (!isForeign(item))
+                continue;
+            if (touchesExisting(item))
+                skip(item);
+            else
                 others << &item;
         }
         if (others.isEmpty())
@@ -349,10 +382,8 @@ private:
             names << brief(shown(QDir(dataFolder_).relativeFilePath(item->target)));
         if (confirm(FormatText(AskForOtherFiles, shown(dataFolder_), names.join('\n')), Answer::No))
             return;
-        for (Item *item : others) {
-            item->kept = true;
-            log_.add(FormatText(OtherFileSkipped, shown(item->target)));
-        }
+        for (Item *item : others)
+            skip(*item);
     }
 
     void askAboutExistingFiles()

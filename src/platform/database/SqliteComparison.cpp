@@ -1,4 +1,5 @@
 #include "platform/database/SqliteFile.h"
+#include "platform/database/ValueLimit.h"
 #include "platform/values/Collation.h"
 
 #include <sqlite3.h>
@@ -56,6 +57,8 @@ void like(sqlite3_context *context, int count, sqlite3_value **arguments)
     if (std::any_of(arguments, arguments + count,
                     [](auto *a) { return sqlite3_value_type(a) == SQLITE_NULL; }))
         return;
+    if (sqlite3_value_bytes(arguments[0]) > ValueLimit::longestPattern())
+        return sqlite3_result_error_toobig(context);
     std::optional<QChar> escape;
     if (count == 3) {
         const QString given = decoded(arguments[2]);

@@ -334,7 +334,11 @@ public:
     bool areOthersIn() const override { return presence_ && presence_->areOthersIn(); }
 
 private:
-    void limitValues() const { sqlite3_limit(file_->handle(), SQLITE_LIMIT_LENGTH, ValueLimit::current()); }
+    void limitValues() const
+    {
+        sqlite3_limit(file_->handle(), SQLITE_LIMIT_LENGTH, ValueLimit::current());
+        sqlite3_limit(file_->handle(), SQLITE_LIMIT_LIKE_PATTERN_LENGTH, ValueLimit::longestPattern());
+    }
 
     std::unique_ptr<SqliteCursor> read(const QString &sql, const QVariantList &values)
     {

@@ -2,9 +2,9 @@
 
 #include <QtGlobal>
 
-/// While it lives, no value that a file's engine makes may be longer: the read then fails with `Refused`. It
-/// is for a statement from outside, whose functions could fill the memory in one go, and hear no Cancel
-/// meanwhile.
+/// While it lives, no value that a file's engine makes may be longer: the read then fails. It is for a
+/// statement from outside, whose functions could fill the memory in one go, or search for hours, and hear no
+/// Cancel meanwhile.
 ///
 /// Main thread only.
 class ValueLimit {
@@ -15,6 +15,8 @@ public:
 
     /// The largest number while none lives.
     static int current();
+    /// Of LIKE and GLOB, which compare each letter of the text with each of the pattern.
+    static int longestPattern() { return current() / 1000; }
 
 private:
     int outer_;

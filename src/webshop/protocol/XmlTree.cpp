@@ -4,6 +4,8 @@
 #include "platform/Error.h"
 #include "platform/Translation.h"
 
+#include <QRegularExpression>
+#include <QStringDecoder>
 #include <QXmlStreamReader>
 
 namespace {
@@ -27,21 +29,30 @@ void collect(const XmlElement &element, QStringView wanted, std::vector<const Xm
 }
 
 /// The reader compares the attributes of an element each with all the others, and nobody can stop it
-/// meanwhile.
+/// meanwhile. So it does with those that a document declares, which no shop has to.
 bool hasEndlessTag(const QByteArray &document)
 {
+    // Elsewhere than in UTF-8, the byte of a sign may be half a letter.
+    const auto encoding = QStringConverter::encodingForData(document, u'<').value_or(QStringConverter::Utf8);
+    const QString text = QStringDecoder(encoding).decode(document);
+    static const QRegularExpression declaration("<!(ATTLIST|ENTITY\\s+%)");
+    if (text.contains(declaration))
+        return true;
+
     int values = 0;
-    char quote = 0;
+    QChar quote;
     bool inTag = false;
-    for (auto letter = document.begin(); letter != document.end() && values <= MostAttributes; ++letter) {
-        if (quote) {
-            quote = *letter == quote ? 0 : quote;
-        } else if (*letter == '<') {
-            inTag = letter[1] != '!'; // neither a comment nor a text; the last byte is followed by a 0
+    for (auto letter = text.begin(); letter != text.end() && values <= MostAttributes; ++letter) {
+        if (*letter == u'<') {
+            // No value may hold one, so a quote that is still open was none.
+            quote = {};
             values = 0;
-        } else if (*letter == '>') {
+            inTag = letter[1] != u'!'; // neither a comment nor a text; the last letter is followed by a 0
+        } else if (!quote.isNull()) {
+            quote = *letter == quote ? QChar() : quote;
+        } else if (*letter == u'>') {
             inTag = false;
-        } else if (inTag && (*letter == '"' || *letter == '\'')) {
+        } else if (inTag && (*letter == u'"' || *letter == u'\'')) {
             quote = *letter;
             ++values;
         }
