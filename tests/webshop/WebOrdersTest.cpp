@@ -1,7 +1,9 @@
 #include "business/company/Parameters.h"
+#include "documents/periodic/PeriodicInvoice.h"
 #include "foundation/installation/ProgramFacts.h"
 #include "platform/files/Files.h"
 #include "platform/office_formats/Rtf.h"
+#include "tests/documents/Transformations.h"
 #include "tests/maintenance/MaintenanceShop.h"
 #include "tests/support/Test.h"
 #include "tests/webshop/OnlineShop.h"
@@ -10,6 +12,7 @@
 
 #include <thread>
 
+using namespace DocType;
 using namespace std::chrono_literals;
 
 namespace {
@@ -131,6 +134,60 @@ private slots:
         QCOMPARE(shop.select("SELECT vlarID, vltvID FROM PceVenLig JOIN PceVenEnt ON veID=vlveID "
                              "WHERE veWebNumero='3' AND vlType='A' ORDER BY vlOrdre"),
                  "A-CODE-THAT-IS-FAR-,3|-,2");
+    }
+
+    void aVoucherMayPayMoreThanTheGoods_data()
+    {
+        QTest::addColumn<QString>("total");
+        QTest::addColumn<QString>("vatOfGoods");
+        QTest::newRow("a part of the carriage") << "3.63"
+                                                << "21";
+        QTest::newRow("everything") << "0"
+                                    << "21";
+    }
+    void aVoucherMayPayMoreThanTheGoods()
+    {
+        QFETCH(const QString, total);
+        QFETCH(const QString, vatOfGoods);
+        const OnlineShop shop;
+        PlacedOrder paid{.id = "1", .total = total};
+        paid.items.replace("taxratevalue=\"21\"", "taxratevalue=\"" + vatOfGoods + '"');
+        shop.platform.setOrders({paid, {"2"}});
+        QCOMPARE(shop.download(), "");
+        QCOMPARE(shop.select("SELECT veMontTTC FROM PceVenEnt ORDER BY veID"), total + "|27.83");
+
+        const Doc order{SalesOrder, shop.select("SELECT MIN(veID) FROM PceVenEnt").toInt()};
+        // Without VAT, which each document rounds for itself.
+        const auto sumOf = [&](const QList<Doc> &documents) {
+            Currency sum;
+            for (const Doc document : documents)
+                sum += shop.reopen(document)->pe().MontHTNet.money();
+            return sum;
+        };
+        const auto duplicate = [](Doc document) {
+            const auto copy =
+                TVyPceAchVte::CopyPce({.sourceKey = document.key, .sourceType = document.type, .post = true});
+            return Doc{document.type, copy ? valueAs<int>(copy->key()) : -1};
+        };
+        const Currency due = sumOf({order});
+
+        const Doc whole = turn(duplicate(order), SalesDeliveryNote), invoice = turn(whole, SalesInvoice);
+        for (const Doc document : {whole, invoice, duplicate(invoice)})
+            QCOMPARE(shop.headerOf(document, "veMontTTC"), total);
+
+        // The last part has none of the carriage, and takes back what the first one had too much.
+        const QList<Doc> parts{deliverPart(order, {0, 1}), deliverPart(order, {0, 1})};
+        QVERIFY(sumOf({parts[1]}) < Currency());
+        QCOMPARE(sumOf(parts), due);
+        QCOMPARE(sumOf({turn(parts[0], SalesInvoice), turn(parts[1], SalesInvoice)}), due);
+
+        shop.add<TVyFactPerio>({{"fpveID", invoice.key},
+                                {"fpDateDebut", toValue(QDate(2024, 3, 5))},
+                                {"fpTypeFreq", 2},
+                                {"fpNumJour", 31}});
+        QList<int> monthly;
+        QVERIFY(TVyFactPerio::GenerateInvoices({.upTo = {2024, 3, 31}}, monthly));
+        QCOMPARE(shop.headerOf({SalesInvoice, monthly.value(0)}, "veMontTTC"), total);
     }
 
     void aRefusedOrderEndsTheDownload()

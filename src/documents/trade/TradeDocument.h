@@ -311,6 +311,7 @@ private:
     void checkPartyExists();
     void checkDueDatesAddUp();
     void checkDepositDates();
+    void checkDiscounts();
     bool changesMoreThanPaidState() const;
     void doubtParty();
     void doubtAccounts();
@@ -343,9 +344,10 @@ private:
     CachedText source_, target_;
     mutable CachedText accountingType_;
     QString copiedParty_;
-    QStringList formerSuppliers_;   ///< since it was loaded or saved; any of them may have priced a line
-    QString loggedWarning_;         ///< of its order in its series
-    QStringList noticesTold_;       ///< of its third party, when he was chosen
+    QStringList formerSuppliers_; ///< since it was loaded or saved; any of them may have priced a line
+    QString loggedWarning_;       ///< of its order in its series
+    QStringList noticesTold_;     ///< of its third party, when he was chosen
+    std::optional<double> typedDiscount_;
     bool changingSchedule_ = false; ///< the document does it, not the user
     bool echoingDueDate_ = false;
     bool findingByReference_ = false;
