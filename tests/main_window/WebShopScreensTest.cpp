@@ -151,6 +151,7 @@ private slots:
         Desk &desk = *office.desk;
         office.shop.platform.setOrders(
             {{"1"}, {"2", "2024-03-06"}, {.id = "3-OF-A-SHOP-WITH-VERY-LONG-NUMBERS", .day = "2024-03-04"}});
+        scriptedPrompts().answers = {Answer::No};
         office.run("actWebReceiveData", [&] {
             desk.picture("shop-period");
             QCOMPARE(desk.text("from"), "06/03/2024");
@@ -159,6 +160,9 @@ private slots:
             desk.picture("shop-failed");
             QVERIFY(office.log().join(' ').contains("NUMBERS de la tienda web. Su número tiene más de 10"));
         });
+        const QString created = "Pedidos creados: 2\nClientes creados: 1\n\n¿Desea abrir los pedidos?";
+        QCOMPARE(scriptedPrompts().takeShown(), QStringList(created));
+        office.shop.platform.setOrders({{"4"}, {"5", "2024-03-06"}});
 
         office.shop.platform.http.misbehave("200", "silent");
         office.run("actWebReceiveData", [&] {
@@ -174,7 +178,7 @@ private slots:
             office.wizard().button(WizardButton::Finish).click();
         });
         QCOMPARE(scriptedPrompts().takeShown(),
-                 QStringList("Pedidos creados: 2\nClientes creados: 1\n\n¿Desea abrir los pedidos?"));
+                 QStringList("Pedidos creados: 2\n\n¿Desea abrir los pedidos?"));
         desk.picture("shop-orders");
         QCOMPARE(desk.captions().size(), 2);
     }

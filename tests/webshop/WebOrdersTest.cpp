@@ -190,7 +190,7 @@ private slots:
         QCOMPARE(shop.headerOf({SalesInvoice, monthly.value(0)}, "veMontTTC"), total);
     }
 
-    void aRefusedOrderEndsTheDownload()
+    void aRefusedOrderHoldsUpNoOther()
     {
         const OnlineShop shop;
         const QList<std::pair<PlacedOrder, QString>> refused{
@@ -203,9 +203,12 @@ private slots:
             shop.platform.setOrders({{"1"}, order, {"3"}, {"4", "2024-03-06"}});
             const QString error = shop.download();
             QVERIFY2(error.contains(reason), qPrintable(error));
-            QCOMPARE(shop.orderNumbers() + shop.locks(), "1");
+            QCOMPARE(shop.orderNumbers() + shop.locks(), "1|3|4");
             QCOMPARE(shop.select("SELECT COUNT(*) FROM Client"), "1");
         }
+        shop.platform.setOrders({{"2"}});
+        QCOMPARE(shop.download(), "");
+        QCOMPARE(shop.orderNumbers(), "1|3|4|2");
     }
 
     void aFailureOrCancelIsNoDayWithoutOrders()
@@ -350,6 +353,23 @@ private slots:
         shop.platform.http.misbehave("1", "500");
         QVERIFY(shop.check(Answer::Yes).startsWith("No se han podido descargar"));
         QCOMPARE(shop.lastDay(), "06/03/2024");
+    }
+
+    void aRefusedOrderIsTriedAgainButAsksNoMore()
+    {
+        PollingShop shop;
+        const QString question = LoadText(TextId{12401});
+        const PlacedOrder refused{.id = "1", .customer = ""};
+        shop.platform.setOrders({refused, {"2"}});
+        QVERIFY(shop.check(Answer::Yes).contains("pedido 1 de la tienda web. No indica el correo"));
+        QCOMPARE(shop.orderNumbers() + ' ' + shop.lastDay(), "2 05/03/2024");
+        QCOMPARE(shop.check(Answer::Yes), "");
+
+        shop.platform.setOrders({refused, {"3", "2024-03-06"}});
+        QVERIFY(shop.check(Answer::Yes).contains("pedido 1 de la tienda web"));
+        shop.platform.setOrders({{"1"}, {"4", "2024-03-06"}});
+        QCOMPARE(shop.check(Answer::Yes), question);
+        QCOMPARE(shop.orderNumbers() + ' ' + shop.lastDay(), "2|3|1|4 06/03/2024");
     }
 
     void aNewShopsFirstOrdersAreNotForgotten()

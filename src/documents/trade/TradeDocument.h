@@ -347,8 +347,8 @@ private:
     QStringList formerSuppliers_; ///< since it was loaded or saved; any of them may have priced a line
     QString loggedWarning_;       ///< of its order in its series
     QStringList noticesTold_;     ///< of its third party, when he was chosen
-    std::optional<double> typedDiscount_;
-    bool changingSchedule_ = false; ///< the document does it, not the user
+    std::optional<double> typedDiscount_; ///< the header's rate, as a user has typed it
+    bool changingSchedule_ = false;       ///< the document does it, not the user
     bool echoingDueDate_ = false;
     bool findingByReference_ = false;
 };
