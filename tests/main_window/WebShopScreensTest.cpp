@@ -151,7 +151,6 @@ private slots:
         Desk &desk = *office.desk;
         office.shop.platform.setOrders(
             {{"1"}, {"2", "2024-03-06"}, {.id = "3-OF-A-SHOP-WITH-VERY-LONG-NUMBERS", .day = "2024-03-04"}});
-        scriptedPrompts().answers = {Answer::No};
         office.run("actWebReceiveData", [&] {
             desk.picture("shop-period");
             QCOMPARE(desk.text("from"), "06/03/2024");
@@ -180,7 +179,7 @@ private slots:
         QCOMPARE(scriptedPrompts().takeShown(),
                  QStringList("Pedidos creados: 2\n\n¿Desea abrir los pedidos?"));
         desk.picture("shop-orders");
-        QCOMPARE(desk.captions().size(), 2);
+        QCOMPARE(desk.captions().size(), 4);
     }
 
     void aCompanyWithoutAShopIsLedToTheOptions()

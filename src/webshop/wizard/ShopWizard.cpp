@@ -98,7 +98,8 @@ void TfrmWdSiteWeb::tellResult()
     opensOrders_ = ask({.text = text + "\n\n" + LoadText(OpenThem),
                         .kind = MessageKind::Information,
                         .buttons = Answer::Yes | Answer::No}) == Answer::Yes;
-    if (opensOrders_)
+    // What it says of refused orders is still to be read.
+    if (opensOrders_ && link_->Fetcher->Refusals.isEmpty())
         accept();
 }
 
