@@ -140,10 +140,11 @@ private slots:
     {
         QTest::addColumn<QString>("total");
         QTest::addColumn<QString>("vatOfGoods");
-        QTest::newRow("a part of the carriage") << "3.63"
-                                                << "21";
-        QTest::newRow("everything") << "0"
-                                    << "21";
+        for (const QString total : {"3.63", "0"}) {
+            for (const QString vat : {"21", "10"})
+                QTest::addRow("%s to pay, goods at %s %%", qPrintable(total), qPrintable(vat))
+                    << total << vat;
+        }
     }
     void aVoucherMayPayMoreThanTheGoods()
     {
@@ -170,6 +171,10 @@ private slots:
             return Doc{document.type, copy ? valueAs<int>(copy->key()) : -1};
         };
         const Currency due = sumOf({order});
+
+        const Doc retyped = duplicate(order);
+        shop.save(*shop.reopen(retyped), {{"veMontTTC", 12.1}});
+        QCOMPARE(shop.headerOf(retyped, "veMontTTC"), "12.1");
 
         const Doc whole = turn(duplicate(order), SalesDeliveryNote), invoice = turn(whole, SalesInvoice);
         for (const Doc document : {whole, invoice, duplicate(invoice)})
