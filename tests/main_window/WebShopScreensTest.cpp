@@ -159,6 +159,9 @@ private slots:
             desk.picture("shop-failed");
             QVERIFY(office.log().join(' ').contains("NUMBERS de la tienda web. Su número tiene más de 10"));
         });
+        const QString created = "Pedidos creados: 2\nClientes creados: 1\n\n¿Desea abrir los pedidos?";
+        QCOMPARE(scriptedPrompts().takeShown(), QStringList(created));
+        office.shop.platform.setOrders({{"4"}, {"5", "2024-03-06"}});
 
         office.shop.platform.http.misbehave("200", "silent");
         office.run("actWebReceiveData", [&] {
@@ -174,9 +177,9 @@ private slots:
             office.wizard().button(WizardButton::Finish).click();
         });
         QCOMPARE(scriptedPrompts().takeShown(),
-                 QStringList("Pedidos creados: 2\nClientes creados: 1\n\n¿Desea abrir los pedidos?"));
+                 QStringList("Pedidos creados: 2\n\n¿Desea abrir los pedidos?"));
         desk.picture("shop-orders");
-        QCOMPARE(desk.captions().size(), 2);
+        QCOMPARE(desk.captions().size(), 4);
     }
 
     void aCompanyWithoutAShopIsLedToTheOptions()

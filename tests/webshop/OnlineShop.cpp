@@ -35,7 +35,7 @@ QString OnlineShop::download()
     const auto orders = link();
     const bool done = orders->DownloadOrders(false);
     CHECK_INVARIANT(done == orders->LastError.isEmpty());
-    return orders->LastError;
+    return (orders->Fetcher->Refusals.values() << orders->LastError).join('\n').trimmed();
 }
 
 QString OnlineShop::pending() const

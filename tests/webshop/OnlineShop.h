@@ -14,7 +14,7 @@ public:
 
     /// Its period is 5 to 9 March.
     static std::unique_ptr<TAppObjSiteWeb> link(const UploadChoices &choices = {});
-    /// Both give the reason for a failure, or else an empty text.
+    /// Both give the reasons for a failure, or for refusing an order, or else an empty text.
     static QString send(const UploadChoices &choices);
     static QString download();
 

@@ -1,7 +1,9 @@
 #include "business/company/Parameters.h"
+#include "documents/periodic/PeriodicInvoice.h"
 #include "foundation/installation/ProgramFacts.h"
 #include "platform/files/Files.h"
 #include "platform/office_formats/Rtf.h"
+#include "tests/documents/Transformations.h"
 #include "tests/maintenance/MaintenanceShop.h"
 #include "tests/support/Test.h"
 #include "tests/webshop/OnlineShop.h"
@@ -11,6 +13,7 @@
 
 #include <thread>
 
+using namespace DocType;
 using namespace std::chrono_literals;
 
 namespace {
@@ -134,7 +137,66 @@ private slots:
                  "A-CODE-THAT-IS-FAR-,3|-,2");
     }
 
-    void aRefusedOrderEndsTheDownload()
+    void aVoucherMayPayMoreThanTheGoods_data()
+    {
+        QTest::addColumn<QString>("total");
+        QTest::addColumn<QString>("vatOfGoods");
+        for (const QString total : {"3.63", "0"}) {
+            for (const QString vat : {"21", "10"})
+                QTest::addRow("%s to pay, goods at %s %%", qPrintable(total), qPrintable(vat))
+                    << total << vat;
+        }
+    }
+    void aVoucherMayPayMoreThanTheGoods()
+    {
+        QFETCH(const QString, total);
+        QFETCH(const QString, vatOfGoods);
+        const OnlineShop shop;
+        PlacedOrder paid{.id = "1", .total = total};
+        paid.items.replace("taxratevalue=\"21\"", "taxratevalue=\"" + vatOfGoods + '"');
+        shop.platform.setOrders({paid, {"2"}});
+        QCOMPARE(shop.download(), "");
+        QCOMPARE(shop.select("SELECT veMontTTC FROM PceVenEnt ORDER BY veID"), total + "|27.83");
+
+        const Doc order{SalesOrder, shop.select("SELECT MIN(veID) FROM PceVenEnt").toInt()};
+        // Without VAT, which each document rounds for itself.
+        const auto sumOf = [&](const QList<Doc> &documents) {
+            Currency sum;
+            for (const Doc document : documents)
+                sum += shop.reopen(document)->pe().MontHTNet.money();
+            return sum;
+        };
+        const auto duplicate = [](Doc document) {
+            const auto copy =
+                TVyPceAchVte::CopyPce({.sourceKey = document.key, .sourceType = document.type, .post = true});
+            return Doc{document.type, copy ? valueAs<int>(copy->key()) : -1};
+        };
+        const Currency due = sumOf({order});
+
+        const Doc retyped = duplicate(order);
+        shop.save(*shop.reopen(retyped), {{"veMontTTC", 12.1}});
+        QCOMPARE(shop.headerOf(retyped, "veMontTTC"), "12.1");
+
+        const Doc whole = turn(duplicate(order), SalesDeliveryNote), invoice = turn(whole, SalesInvoice);
+        for (const Doc document : {whole, invoice, duplicate(invoice)})
+            QCOMPARE(shop.headerOf(document, "veMontTTC"), total);
+
+        // The last part has none of the carriage, and takes back what the first one had too much.
+        const QList<Doc> parts{deliverPart(order, {0, 1}), deliverPart(order, {0, 1})};
+        QVERIFY(sumOf({parts[1]}) < Currency());
+        QCOMPARE(sumOf(parts), due);
+        QCOMPARE(sumOf({turn(parts[0], SalesInvoice), turn(parts[1], SalesInvoice)}), due);
+
+        shop.add<TVyFactPerio>({{"fpveID", invoice.key},
+                                {"fpDateDebut", toValue(QDate(2024, 3, 5))},
+                                {"fpTypeFreq", 2},
+                                {"fpNumJour", 31}});
+        QList<int> monthly;
+        QVERIFY(TVyFactPerio::GenerateInvoices({.upTo = {2024, 3, 31}}, monthly));
+        QCOMPARE(shop.headerOf({SalesInvoice, monthly.value(0)}, "veMontTTC"), total);
+    }
+
+    void aRefusedOrderHoldsUpNoOther()
     {
         const OnlineShop shop;
         const QList<std::pair<PlacedOrder, QString>> refused{
@@ -147,9 +209,12 @@ private slots:
             shop.platform.setOrders({{"1"}, order, {"3"}, {"4", "2024-03-06"}});
             const QString error = shop.download();
             QVERIFY2(error.contains(reason), qPrintable(error));
-            QCOMPARE(shop.orderNumbers() + shop.locks(), "1");
+            QCOMPARE(shop.orderNumbers() + shop.locks(), "1|3|4");
             QCOMPARE(shop.select("SELECT COUNT(*) FROM Client"), "1");
         }
+        shop.platform.setOrders({{"2"}});
+        QCOMPARE(shop.download(), "");
+        QCOMPARE(shop.orderNumbers(), "1|3|4|2");
     }
 
     void aFailureOrCancelIsNoDayWithoutOrders()
@@ -337,6 +402,23 @@ private slots:
         shop.platform.http.misbehave("1", "500");
         QVERIFY(shop.check(Answer::Yes).startsWith("No se han podido descargar"));
         QCOMPARE(shop.lastDay(), "06/03/2024");
+    }
+
+    void aRefusedOrderIsTriedAgainButAsksNoMore()
+    {
+        PollingShop shop;
+        const QString question = LoadText(TextId{12401});
+        const PlacedOrder refused{.id = "1", .customer = ""};
+        shop.platform.setOrders({refused, {"2"}});
+        QVERIFY(shop.check(Answer::Yes).contains("pedido 1 de la tienda web. No indica el correo"));
+        QCOMPARE(shop.orderNumbers() + ' ' + shop.lastDay(), "2 05/03/2024");
+        QCOMPARE(shop.check(Answer::Yes), "");
+
+        shop.platform.setOrders({refused, {"3", "2024-03-06"}});
+        QVERIFY(shop.check(Answer::Yes).contains("pedido 1 de la tienda web"));
+        shop.platform.setOrders({{"1"}, {"4", "2024-03-06"}});
+        QCOMPARE(shop.check(Answer::Yes), question);
+        QCOMPARE(shop.orderNumbers() + ' ' + shop.lastDay(), "2|3|1|4 06/03/2024");
     }
 
     void aNewShopsFirstOrdersAreNotForgotten()

@@ -228,17 +228,25 @@ void TVyPrixPce::ImposeTotal(TotalChange change)
         return RecalcAll(true, change);
     }
 
+    // The carriage has a VAT rate of its own, and no discount: only the rest follows.
+    const DocumentTerms terms = documentTerms(change);
+    const Currency carriage = terms.carriage;
+    const Currency carriageTotal = carriage + pe.PortTVA.money() + pe.PortRE.money() -
+                                   carriage.percent(terms.withholdingRate, terms.moneyDecimals);
     const Currency wanted = pe.MontTTC.money();
     Currency reached = valueAs<Currency>(pe.MontTTC.loaded());
-    if (pe.MontHTNet.money().isZero()) {
+    if (pe.MontHTNet.money() == carriage) {
         // No multiple of nothing leads anywhere: it starts from the total without a discount.
-        aimAt(pe.MontHT.money() + pe.PortHT.money());
+        aimAt(pe.MontHT.money() + carriage);
         RecalcAll(true, change);
         reached = pe.MontTTC.money();
     }
     for (int attempt = 0; attempt < AttemptsAtTotal; ++attempt) {
-        const Currency net = pe.MontHTNet.money();
-        aimAt(reached.isZero() ? net : net.share(wanted, reached, GetAppParamsVy().GetMoneyDecimals()));
+        const Currency goods = pe.MontHTNet.money() - carriage, goodsTotal = reached - carriageTotal;
+        // Of a new document no total is known at first.
+        const bool canScale = !goodsTotal.isZero() && (attempt > 0 || !reached.isZero());
+        aimAt(carriage +
+              (canScale ? goods.share(wanted - carriageTotal, goodsTotal, terms.moneyDecimals) : goods));
         RecalcAll(true, change);
         reached = pe.MontTTC.money();
         if (reached == wanted)

@@ -183,6 +183,7 @@ void TVyPceAchVte::forgetLookUps()
     for (CachedText *text : {&source_, &target_, &accountingType_})
         text->forget();
     loggedWarning_.clear();
+    typedDiscount_.reset();
     doubts().forget();
 }
 
@@ -283,6 +284,7 @@ bool TVyPceAchVte::followTotals(const TAppObjField *changed)
     } else if (fields.MontTTC.is(changed)) {
         Prix().ImposeTotal(TotalChange::TotalWithTax);
     } else if (fields.Remise.is(changed)) {
+        typedDiscount_ = fields.Remise.number();
         Prix().ImposeTotal(TotalChange::DiscountRate);
     } else if (fields.RemiseHT.is(changed)) {
         Prix().ImposeTotal(TotalChange::DiscountAmount);

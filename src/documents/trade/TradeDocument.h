@@ -311,6 +311,7 @@ private:
     void checkPartyExists();
     void checkDueDatesAddUp();
     void checkDepositDates();
+    void checkDiscounts();
     bool changesMoreThanPaidState() const;
     void doubtParty();
     void doubtAccounts();
@@ -343,10 +344,11 @@ private:
     CachedText source_, target_;
     mutable CachedText accountingType_;
     QString copiedParty_;
-    QStringList formerSuppliers_;   ///< since it was loaded or saved; any of them may have priced a line
-    QString loggedWarning_;         ///< of its order in its series
-    QStringList noticesTold_;       ///< of its third party, when he was chosen
-    bool changingSchedule_ = false; ///< the document does it, not the user
+    QStringList formerSuppliers_; ///< since it was loaded or saved; any of them may have priced a line
+    QString loggedWarning_;       ///< of its order in its series
+    QStringList noticesTold_;     ///< of its third party, when he was chosen
+    std::optional<double> typedDiscount_; ///< the header's rate, as a user has typed it
+    bool changingSchedule_ = false;       ///< the document does it, not the user
     bool echoingDueDate_ = false;
     bool findingByReference_ = false;
 };

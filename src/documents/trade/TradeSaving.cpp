@@ -48,21 +48,6 @@ bool changedThoughClosed(const TVyPceAchVte &document)
            std::ranges::any_of(document.Lines().articleLines(), lineChanged);
 }
 
-void checkDiscounts(const TVyPceAchVte &document, TAppErrors &errors)
-{
-    for (const HeaderField rate : {document.pe().Remise, document.pe().DPP})
-        checkDiscount(*rate.get(), errors);
-    const LineColumns &pl = document.pl();
-    for (const TVyNodePce *line : document.Lines().articleLines()) {
-        if (!line->Modified() || line->GetAsFloat(pl.Remise) <= 100)
-            continue;
-        QString name = line->GetAsString(pl.arID);
-        if (name.isEmpty())
-            name = RtfToPlainText(line->GetAsString(pl.LibCom));
-        errors.AddError(refusalOfDiscount(name.isEmpty() ? pl.Remise->Caption : name));
-    }
-}
-
 } // namespace
 
 // The save
@@ -87,7 +72,7 @@ bool TVyPceAchVte::DoValidate()
         checkPartyExists();
         checkDueDatesAddUp();
         checkDepositDates();
-        checkDiscounts(*this, GetErrors());
+        checkDiscounts();
         if (const auto correction = correctionOf(*this); correction && correction->orderIsInvoiced)
             refuse(refusalOf(*correction));
         return GetErrors().isEmpty();
@@ -194,6 +179,23 @@ void TVyPceAchVte::checkDepositDates()
     const auto isLater = [date](const Deposit &deposit) { return deposit.date > date; };
     if (date.isValid() && std::ranges::any_of(deposits_->deposits(), isLater))
         GetErrors().AddError(LoadText(DepositIsLater), ekWarning);
+}
+
+/// A voucher may be worth more than the goods, and pay the carriage too. The rate that follows from its
+/// amount is then above 100 %, and the documents made from this one take it over.
+void TVyPceAchVte::checkDiscounts()
+{
+    if (typedDiscount_ == pe().Remise.number())
+        checkDiscount(*pe().Remise.get(), GetErrors());
+    checkDiscount(*pe().DPP.get(), GetErrors());
+    for (const TVyNodePce *line : Lines().articleLines()) {
+        if (!line->Modified() || line->GetAsFloat(pl().Remise) <= 100)
+            continue;
+        QString name = line->GetAsString(pl().arID);
+        if (name.isEmpty())
+            name = RtfToPlainText(line->GetAsString(pl().LibCom));
+        GetErrors().AddError(refusalOfDiscount(name.isEmpty() ? pl().Remise->Caption : name));
+    }
 }
 
 bool TVyPceAchVte::confirmSave()

@@ -18,6 +18,7 @@ namespace {
 
 constexpr TextId ImportNewOrders{12401};
 constexpr TextId FetchFailed{12402};
+constexpr TextId TriedAgain{24913};
 
 const QString LastDayFetched = "soLastRecupComm";
 constexpr std::chrono::minutes LongestFirstWait = 1h;
@@ -68,6 +69,15 @@ bool importOrders(TAppObjSiteWeb &link)
     return link.DownloadOrders(false);
 }
 
+void tellRefusals(const QMap<QString, QString> &refusals)
+{
+    TAppErrors errors;
+    for (const QString &refusal : refusals)
+        errors.AddError(refusal);
+    errors.AddError(LoadText(TriedAgain), ekInformation);
+    showErrorList(errors, {.okOnly = true});
+}
+
 } // namespace
 
 WebOrderPolling::WebOrderPolling() = default;
@@ -95,6 +105,7 @@ void WebOrderPolling::tick(Tick moment)
 void WebOrderPolling::cancel()
 {
     knowsFirstDay_ = false;
+    refusals_.clear();
     if (!FetchWorker)
         return;
     FetchWorker->Link->SetCancel(true);
@@ -114,6 +125,7 @@ void WebOrderPolling::StartWebOrderFetch()
     std::unique_ptr<TAppObjSiteWeb> link = FindWebShopLinkClass(ProductSite)();
     const QDate fetched = lastDayFetched();
     link->DateFrom = fetched.isValid() ? fetched : today();
+    link->Fetcher->Refusals = refusals_;
     link->OnProgress = [&text = link->ProgressText] { showStatus(text); };
     FetchWorker = std::make_shared<TThreadRecupComm>(std::move(link));
 }
@@ -130,8 +142,14 @@ void WebOrderPolling::WebOrderFetchEnded()
                            .kind = MessageKind::Information,
                            .buttons = Answer::Yes | Answer::No,
                            .title = LoadText(Text::QuestionTitle)};
-    if (check->NewOrders() && ask(question) == Answer::Yes && importOrders(link))
-        rememberLastDay(link.DateTo);
+    if (check->NewOrders() && ask(question) == Answer::Yes) {
+        const bool done = importOrders(link);
+        refusals_ = link.Fetcher->Refusals;
+        if (!refusals_.isEmpty())
+            tellRefusals(refusals_);
+        else if (done)
+            rememberLastDay(link.DateTo);
+    }
     if (!link.LastError.isEmpty() && !link.Cancelled())
         showError(FormatText(FetchFailed, link.LastError), LoadText(Text::ErrorBoxTitle));
 }

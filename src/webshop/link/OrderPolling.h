@@ -1,5 +1,8 @@
 #pragma once
 
+#include <QMap>
+#include <QString>
+
 #include <chrono>
 #include <memory>
 
@@ -10,7 +13,8 @@ class TThreadRecupComm;
 /// program that is closed every evening would never get to a daily one.
 ///
 /// A check starts from the last day that an import has fetched, and before the first import from the day on
-/// which the company began to look for orders. Nothing else moves that day.
+/// which the company began to look for orders. Nothing else moves that day, and it stays while an order can't
+/// be stored: each import tries that one again, but it alone is no reason to ask a second time.
 class WebOrderPolling {
 public:
     using Tick = std::chrono::steady_clock::time_point;
@@ -31,6 +35,7 @@ private:
 
     Tick LastFetchTick = std::chrono::steady_clock::now();
     bool hasChecked_ = false;
-    bool knowsFirstDay_ = false; ///< of the open company
+    bool knowsFirstDay_ = false;      ///< of the open company
+    QMap<QString, QString> refusals_; ///< of its last import
     std::shared_ptr<TThreadRecupComm> FetchWorker;
 };

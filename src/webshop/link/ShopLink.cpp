@@ -30,7 +30,6 @@ constexpr TextId WasCancelled{24908};
 constexpr TextId LineOfSoMany{24912};
 
 constexpr std::chrono::milliseconds Beat{50};
-constexpr int LongestReason = 1000;
 
 TWebConnect companysConnection()
 {
@@ -95,7 +94,6 @@ bool TAppObjSiteWeb::attempt(const std::function<void()> &work)
     } catch (const EAbort &) {
         LastError = LoadText(WasCancelled);
     } catch (const std::exception &) {
-        // It may quote what the shop has sent, which may be endless.
         LastError = currentErrorText().left(LongestReason);
     }
     return false;
@@ -231,6 +229,8 @@ QList<QDate> TAppObjSiteWeb::daysToFetch() const
 bool TAppObjSiteWeb::DownloadOrders(bool checkOnly)
 {
     const qsizetype createdBefore = Fetcher->CreatedOrders.size();
+    if (!checkOnly)
+        Fetcher->Refusals.clear();
     const bool done = step(LoadText(FetchingOrders), [&](const StepProgress &) {
         const ExchangeLock lock(ExchangeLock::Download);
         Fetcher->CheckOnly = checkOnly;

@@ -81,7 +81,8 @@ public:
     const std::unique_ptr<TWebServerGetCommande> Fetcher;
     /// Those of the period that have begun.
     QList<QDate> daysToFetch() const;
-    /// Other windows hear of what it has created, also after a failure.
+    /// Other windows hear of what it has created, also after a failure. Orders that were refused are no
+    /// failure of the download: the fetcher names them.
     bool DownloadOrders(bool checkOnly);
 
     // For whoever runs the requests on a thread of his own

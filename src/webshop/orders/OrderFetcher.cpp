@@ -1,6 +1,7 @@
 #include "webshop/orders/OrderFetcher.h"
 
 #include "foundation/installation/NumberedTexts.h"
+#include "platform/database/DatabaseError.h"
 #include "platform/values/Clock.h"
 
 #include <QXmlStreamWriter>
@@ -15,6 +16,17 @@ constexpr TextId NotANumber{24903};
 QString midnightOf(QDate day)
 {
     return day.toString(Qt::ISODate) + "T00:00:00";
+}
+
+/// Whether the next order would fare no better. A save hands such a failure on as a text only.
+bool isOfDatabase(const Error &error)
+{
+    using enum DatabaseError::Kind;
+    constexpr std::array failures{Other,   Busy,     InUse,           ReadOnly, DiskFull,  Missing, NotOurs,
+                                  Damaged, LinkLost, TransactionLost, TimedOut, Cancelled, Closed};
+    return std::ranges::any_of(failures, [&](DatabaseError::Kind kind) {
+        return error.message().contains(DatabaseError(kind).message());
+    });
 }
 
 } // namespace
@@ -43,7 +55,7 @@ void TWebServerGetCommande::takeOrders(const std::function<void(const OrderProgr
         progress(reached);
         const QString id = order->value(u"id").trimmed();
         const XmlElement *items = order->child(u"items");
-        if (!items || OrderExists(id))
+        if (!items || OrderExists(id) || (CheckOnly && Refusals.contains(id)))
             continue;
         NewOrdersFound = true;
         if (CheckOnly)
@@ -55,7 +67,10 @@ void TWebServerGetCommande::takeOrders(const std::function<void(const OrderProgr
         } catch (const EAbort &) {
             throw;
         } catch (const Error &error) {
-            throw Error(FormatText(OrderRefused, id.isEmpty() ? "?" : id, error.message()));
+            const QString refusal = FormatText(OrderRefused, id.isEmpty() ? "?" : id, error.message());
+            if (isOfDatabase(error))
+                throw Error(refusal);
+            Refusals.insert(id, refusal.left(LongestReason));
         }
     }
 }

@@ -31,11 +31,14 @@ public:
     bool NewOrdersFound = false;
     QStringList CreatedCustomers; ///< their codes
     QList<int> CreatedOrders;     ///< their keys
+    /// The orders that the last import couldn't store: their numbers, and why. The next one tries them again;
+    /// a check doesn't count them as new.
+    QMap<QString, QString> Refusals;
 
     /// Asks and parses, on any thread.
     void request(const TWebConnect &connect, QDate day);
-    /// Goes through that answer, on the main thread. An order that is refused ends it, and so does what
-    /// `progress` throws; the orders before it stay.
+    /// Goes through that answer, on the main thread. A failing database ends it, and so does what `progress`
+    /// throws; the orders before that stay. One that is refused holds up no other.
     void takeOrders(const std::function<void(const OrderProgress &)> &progress);
 
 protected:
@@ -53,6 +56,9 @@ void RegisterOrderFetcherClass()
 {
     GetOrderFetcherClass() = [] { return std::make_unique<T>(); };
 }
+
+/// A reason may quote what the shop has sent, which may be endless.
+constexpr int LongestReason = 1000;
 
 /// Reads "2024-03-05T14:30:15"; now when it can't.
 QDateTime ParseWebDateTime(const QString &text);

@@ -60,10 +60,13 @@ void TfrmWdSiteWeb::run()
 
     const bool done = ReceiveMode ? receive() : link_->Send();
     lvwWorking->end(done);
-    if (done)
-        lvwWorking->AddWorking(Picture::ItemOk, LoadText(Succeeded));
-    else
+    const QMap<QString, QString> &refusals = link_->Fetcher->Refusals;
+    for (const QString &refusal : refusals)
+        listReason(*lvwWorking, refusal);
+    if (!done)
         listReason(*lvwWorking, link_->LastError);
+    else if (refusals.isEmpty())
+        lvwWorking->AddWorking(Picture::ItemOk, LoadText(Succeeded));
     wizard().ShowFinishOnly();
     wizard().button(WizardButton::Finish).setText(LoadText(CloseCaption));
     if (done && ReceiveMode)
@@ -81,8 +84,11 @@ void TfrmWdSiteWeb::tellResult()
 {
     const qsizetype orders = link_->Fetcher->CreatedOrders.size();
     const qsizetype customers = link_->Fetcher->CreatedCustomers.size();
-    if (orders == 0)
-        return showInformation(LoadText(NoNewOrders));
+    if (orders == 0) {
+        if (link_->Fetcher->Refusals.isEmpty())
+            showInformation(LoadText(NoNewOrders));
+        return;
+    }
     QString text = FormatText(OrdersCreated, orders);
     if (customers > 0)
         text += '\n' + FormatText(CustomersCreated, customers);
@@ -92,7 +98,8 @@ void TfrmWdSiteWeb::tellResult()
     opensOrders_ = ask({.text = text + "\n\n" + LoadText(OpenThem),
                         .kind = MessageKind::Information,
                         .buttons = Answer::Yes | Answer::No}) == Answer::Yes;
-    if (opensOrders_)
+    // What it says of refused orders is still to be read.
+    if (opensOrders_ && link_->Fetcher->Refusals.isEmpty())
         accept();
 }
 
