@@ -87,9 +87,10 @@ private slots:
                 << QString(field) << cell << stored << noted;
         };
         row("clEncoursM", "1.234,50", "1234.5");
-        row("clEncoursM", "", "0");
-        row("clEncoursM", "mucho", "0", true);
-        row("clEncoursM", "12-", "0", true);
+        row("clEncoursM", "", "5");
+        row("clEncoursM", "0", "0");
+        row("clEncoursM", "mucho", "5", true);
+        row("clEncoursM", "12-", "5", true);
         row("clNom",
             "Pe\xF1"
             "a",
@@ -132,8 +133,7 @@ private slots:
                        QByteArray("a;\n").repeated(60) + "b;25/12/2004\nc;31/02/2004\n");
         QCOMPARE(shop.db().value("SELECT leDate FROM Log WHERE leDescription='b'"),
                  toValue(QDate(2004, 12, 25)));
-        QCOMPARE(shop.db().value("SELECT leDate FROM Log WHERE leDescription='c'"),
-                 toValue(QDate(1980, 1, 1)));
+        QCOMPARE(shop.db().value("SELECT leDate FROM Log WHERE leDescription='c'"), nullValue());
         QCOMPARE(result.notes.size(), 1);
     }
 
@@ -168,7 +168,8 @@ private slots:
         };
         row("a short first row", 1, "PAN;Pan\nSAL;Sal;31\n", "PAN,Pan,0|SAL,Sal,31|SOL,Sol,5");
         row("a cell missing at the end", 1, "PAN;Pan;3\nSOL;Luz\n", "PAN,Pan,3|SOL,Luz,5");
-        row("an empty cell at the end", 1, "PAN;Pan;3\nSOL;Luz;\n", "PAN,Pan,3|SOL,Luz,0");
+        row("an empty cell at the end", 1, "PAN;Pan;3\nSOL;Luz;\n", "PAN,Pan,3|SOL,Luz,5");
+        row("a price of 0", 1, "PAN;Pan;0\nSOL;Luz;0\n", "PAN,Pan,0|SOL,Luz,0");
         row("separators only", 1, "PAN;Pan;3\n;;\n\n\"\";;\nSAL;Sal;4\n", "PAN,Pan,3|SAL,Sal,4|SOL,Sol,5");
         row("more cells than headings", 3,
             "Artículos\nCódigo;Nombre;PVP;;\nPAN;Pan;3;;\nSAL;Sal;gorda;4\nLUZ;Luz\n",
@@ -293,6 +294,8 @@ private slots:
                                 << "50,300,150,200,75,3,242";
         QTest::newRow("VAT rate, without its code") << "PAN;50;100;50;100;50;;10;121"
                                                     << "50,100,50,100,50,2,110";
+        QTest::newRow("blanks only") << "PAN;;;;;;;;"
+                                     << "50,100,50,100,50,3,121";
         QTest::newRow("no VAT") << "PAN;50;100;50;100;50;;;121"
                                 << "50,100,50,100,50,3,121";
         QTest::newRow("new, without VAT") << "SAL;50;;;200;;;;"

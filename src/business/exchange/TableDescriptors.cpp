@@ -35,8 +35,9 @@ bool isChanged(const TColumnIO &column, const TAppObjDB &object)
 }
 
 /// Each way of telling an article's price gives the others, so the last one that is set holds: what the file
-/// changes, or else what the company keeps when the VAT changes. An empty cell is 0, and changes nothing that
-/// another cell tells. The VAT code comes before them all, since it may alter a price.
+/// changes, or else what the company keeps when the VAT changes. A 0 changes nothing that another cell
+/// tells: many lists have it where they tell no price. The VAT code comes before them all, since it may alter
+/// a price.
 int placeInArticle(const TColumnIO &column, const TAppObjDB &article)
 {
     if (column.Name == u"artvID")
@@ -126,8 +127,6 @@ void TTableIO::FillColumns(const TroDicoTable &table, const TAppObjDB &object)
                                .Visible = column->Visible() && !isBookkeeping(*column),
                                .Secret = column->Secret(),
                                .Derived = followsFromTheBooks(column->Name()),
-                               // At 0, the article would be sold without VAT.
-                               .KeptByBlank = TextInArray(column->Name(), {"artvID", "arTVA"}),
                                .UselessWhenCut = sameText(column->ColumnCategoryName(), u"Mail")};
         if (column->TypeRtf() && !column->FieldNameRtfAsClear().isEmpty())
             richTextOfTwin_.insert(column->FieldNameRtfAsClear(), column->Name());

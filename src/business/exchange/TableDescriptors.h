@@ -14,9 +14,8 @@ struct TColumnIO {
     bool AutoUnique = false; ///< its value comes from a counter
     bool Visible = true;     ///< false also for the program's own bookkeeping
     bool Secret = false;
-    bool Derived = false;        ///< follows from the books, so nobody may type it
-    bool KeptByBlank = false;    ///< a number that an empty cell leaves as it was, instead of setting it to 0
-    bool UselessWhenCut = false; ///< as a mail address is
+    bool Derived = false;         ///< follows from the books, so nobody may type it
+    bool UselessWhenCut = false;  ///< as a mail address is
     QVariant Value = nullValue(); ///< of the row being imported; Null leaves the field alone
 
     bool isOffered(Exchange exchange) const

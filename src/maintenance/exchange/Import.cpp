@@ -125,8 +125,7 @@ private:
             const ImportFile::Cell cell = file_.cell(mapped.key());
             (*mapped)->Value = cell.value;
             if (!cell.readable)
-                said.texts << FormatText(ValueUnreadable, file_.shownText(mapped.key()), (*mapped)->Caption,
-                                         file_.shownValue(mapped.key()));
+                said.texts << FormatText(ValueUnreadable, file_.shownText(mapped.key()), (*mapped)->Caption);
         }
         const TColumnIO *code = table_.findOffered(table_.KeyField, Exchange::Import);
         if (code && !isNothing(code->Value)) {

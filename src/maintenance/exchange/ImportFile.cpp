@@ -225,8 +225,7 @@ ImportFile::Cell ImportFile::cell(int column) const
     case ValueKind::Boolean: return {meansYes(value)};
     case ValueKind::Date: {
         const auto date = forms_[column].date(value);
-        return {value.isEmpty() ? nullValue() : toValue(date.value_or(QDate(1980, 1, 1))),
-                date || value.isEmpty()};
+        return {date ? toValue(*date) : nullValue(), date || value.isEmpty()};
     }
     default: return {value};
     }
@@ -235,11 +234,9 @@ ImportFile::Cell ImportFile::cell(int column) const
 ImportFile::Cell ImportFile::number(int column) const
 {
     const QString value = text(column);
-    if (value.isEmpty())
-        return {mapped_.value(column)->KeptByBlank ? nullValue() : toValue(Currency())};
     const auto number = forms_[column].number(value, usualDecimalSign_);
     if (!number || std::abs(*number) > LargestNumber)
-        return {toValue(Currency()), false};
+        return {nullValue(), value.isEmpty()};
     const Currency amount = Currency::fromDouble(*number);
     return {amount.toDouble() == *number ? toValue(amount) : toValue(*number)};
 }

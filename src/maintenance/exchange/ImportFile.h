@@ -50,10 +50,10 @@ public:
 
     struct Cell {
         QVariant value;
-        bool readable = true; ///< false for the 0 or the 1 January 1980 that stands in for what was there
+        bool readable = true; ///< false for a text that is no number or date
     };
-    /// As the type of its field. Null, which leaves the field alone, for an empty date and where the row ends
-    /// before that column.
+    /// As the type of its field. Null, which leaves the field alone, where a number or date is empty or can't
+    /// be read, and where the row ends before that column.
     Cell cell(int column) const;
     /// As it stands in the file, cut to a length that can be shown. A password is masked.
     QString shownText(int column) const;
