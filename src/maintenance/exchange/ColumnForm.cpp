@@ -14,31 +14,37 @@ bool isDigit(QChar sign)
     return sign >= '0' && sign <= '9';
 }
 
+bool isMark(QChar sign)
+{
+    return sign == '.' || sign == ',' || sign == '\'';
+}
+
 struct WrittenNumber {
-    QString digits; ///< with their points and commas
+    QString digits; ///< with their points, commas and apostrophes
     bool negative = false;
 };
 
 /// Nothing when other signs stand among the digits, or none do.
-std::optional<WrittenNumber> writtenNumber(const QString &value)
+std::optional<WrittenNumber> writtenNumber(QString value)
 {
-    const auto isMark = [](QChar sign) { return sign == '.' || sign == ','; };
-    auto first = std::ranges::find_if(value, isDigit);
-    const auto end = std::find_if(value.rbegin(), value.rend(), isDigit).base();
-    if (first == value.end())
+    value.replace(u'’', '\'').replace(u'´', '\'');
+    auto first = std::ranges::find_if(std::as_const(value), isDigit);
+    const auto end = std::find_if(value.crbegin(), value.crend(), isDigit).base();
+    if (first == value.cend())
         return std::nullopt;
-    // The point of ".5" belongs to the number, that of "Eur.5" doesn't.
-    if (first != value.begin() && isMark(first[-1]) && (first - value.begin() == 1 || !first[-2].isLetter()))
+    // The point of ".5" belongs to the number, that of "Eur.5" doesn't. Spreadsheets mark texts as "'5".
+    if (first != value.cbegin() && isMark(first[-1]) && first[-1] != '\'' &&
+        (first - value.cbegin() == 1 || !first[-2].isLetter()))
         --first;
 
     WrittenNumber number;
     for (auto sign = first; sign != end; ++sign) {
         if (isDigit(*sign) || isMark(*sign))
             number.digits += *sign;
-        else if (!sign->isSpace() && *sign != '\'' && *sign != u'’')
+        else if (!sign->isSpace())
             return std::nullopt;
     }
-    const QStringView before(value.begin(), first), after(end, value.end());
+    const QStringView before(value.cbegin(), first), after(end, value.cend());
     if (after.contains(u'-'))
         return std::nullopt;
     number.negative = before.contains(u'-') || before.contains(u'−') ||
@@ -46,18 +52,18 @@ std::optional<WrittenNumber> writtenNumber(const QString &value)
     return number;
 }
 
-/// The decimal sign that the digits themselves prove. Null when they have no point or comma, or a single one
-/// that may also part thousands.
+/// The decimal sign that the digits themselves prove. Null when they have no mark, or a single one that may
+/// also part thousands.
 QChar provenDecimalSign(const QString &digits)
 {
-    const qsizetype points = digits.count('.'), commas = digits.count(',');
-    const qsizetype last = std::max(digits.lastIndexOf('.'), digits.lastIndexOf(','));
-    if (last < 0)
+    const auto marks = std::ranges::count_if(digits, isMark);
+    if (marks == 0)
         return {};
-    if (points > 0 && commas > 0)
+    const qsizetype last = std::find_if(digits.rbegin(), digits.rend(), isMark).base() - digits.begin() - 1;
+    if (marks > digits.count(digits[last]))
         return digits[last];
-    if (points + commas > 1)
-        return points > 0 ? ',' : '.';
+    if (marks > 1)
+        return digits[last] == '.' ? ',' : '.';
     const bool maybeThousands =
         last >= 1 && last <= 3 && digits.size() - last == 4 && !digits.startsWith('0');
     return maybeThousands ? QChar() : digits[last];
@@ -98,10 +104,12 @@ std::optional<WrittenDate> writtenDate(const QString &value)
 
 void ColumnForm::learn(const QString &value)
 {
-    if (value.contains('.') || value.contains(',')) {
+    if (std::ranges::any_of(value, [](QChar sign) { return isMark(sign) || sign == u'’' || sign == u'´'; })) {
         if (const auto number = writtenNumber(value)) {
             const QChar sign = provenDecimalSign(number->digits);
-            hasDecimalComma_ |= sign == ',';
+            // Whoever writes 12'50 means a comma.
+            hasDecimalApostrophe_ |= sign == '\'';
+            hasDecimalComma_ |= sign == ',' || sign == '\'';
             hasDecimalPoint_ |= sign == '.';
         }
     }
@@ -116,9 +124,12 @@ std::optional<double> ColumnForm::number(const QString &value, QChar usualDecima
         return std::nullopt;
     QString digits = written->digits;
     QChar decimalSign = provenDecimalSign(digits);
+    if (decimalSign.isNull() && hasDecimalApostrophe_ && digits.contains('\''))
+        decimalSign = '\'';
     if (decimalSign.isNull())
         decimalSign = hasDecimalComma_ ? ',' : hasDecimalPoint_ ? '.' : usualDecimalSign;
-    digits.remove(decimalSign == ',' ? '.' : ',').replace(',', '.');
+    digits.removeIf([&](QChar sign) { return isMark(sign) && sign != decimalSign; })
+        .replace(decimalSign, '.');
     bool valid = false;
     const double number = digits.toDouble(&valid);
     return valid ? std::optional(written->negative ? -number : number) : std::nullopt;

@@ -13,13 +13,14 @@ public:
     bool hasDecimalComma() const { return hasDecimalComma_; }
 
     /// Blanks, currencies and the like around the digits are passed over; "(12,50)" is negative. The decimal
-    /// sign is `usualDecimalSign` when no value of the column proves another.
+    /// sign is `usualDecimalSign` when no value of the column proves another. An apostrophe may part
+    /// thousands or be the comma of "12'50".
     std::optional<double> number(const QString &value, QChar usualDecimalSign = ',') const;
     /// Day, month and year, or month, day and year. One of two digits is at most 20 years ahead.
     std::optional<QDate> date(const QString &value) const;
 
 private:
-    bool hasDecimalComma_ = false, hasDecimalPoint_ = false;
+    bool hasDecimalComma_ = false, hasDecimalPoint_ = false, hasDecimalApostrophe_ = false;
     bool monthComesFirst_ = false;
 };
 
