@@ -214,14 +214,64 @@ private slots:
         }
     }
 
-    void aPointIsDecimalWhereCommasPartTheValues()
+    void theFileTellsWhetherAPointPartsThousands_data()
+    {
+        QTest::addColumn<QByteArray>("text"); ///< code, name, price and cost
+        QTest::addColumn<int>("decimals");    ///< that the company's prices keep
+        QTest::addColumn<QString>("prices");
+        QTest::addColumn<QString>("noted");
+        const auto row = [](const QByteArray &text, int decimals, const QString &prices,
+                            const QString &noted = {}) {
+            QTest::addRow("%s %d", text.toPercentEncoding(" ,;'").constData(), decimals)
+                << text << decimals << prices << noted;
+        };
+        row("PAN,\"12,5\",1.250,\nSAL,x,7,\n", 2, "1250|7");
+        row("PAN,x,1.250,\nSAL,x,7,\n", 3, "1.25|7", "«1.250»");
+        row("PAN,x,1.250,\nSAL,x,12.5,\n", 2, "1.25|12.5");
+        row("PAN,x,1.250,2.5\n", 2, "1.25");
+        row("PAN,x,1.250,\"2,5\"\n", 3, "1250");
+        row("PAN,x,\"1,250\",\nSAL,x,7,\n", 2, "1250|7");
+        row("PAN,x,12'50,\nSAL,x,1.250,\n", 3, "12.5|1250");
+        row("PAN;x;1.250;\nSAL;x;12'50;\n", 2, "1250|12.5");
+        row("PAN;x;1.250;\n", 2, "1250");
+        row("PAN;x;1.250;\n", 3, "1250", "«1.250»");
+        row("PAN\tx\t1,250\t\n", 2, "1.25", "«1,250»");
+        row("PAN\tx\t1,250\t\nSAL\tx\t1,250.50\t\n", 2, "1250|1250.5");
+        row("PANx1.250   \nSALx12'50   \n", 2, "1250|12.5");
+    }
+    void theFileTellsWhetherAPointPartsThousands()
+    {
+        QFETCH(const QByteArray, text);
+        QFETCH(const int, decimals);
+        QFETCH(const QString, prices);
+        QFETCH(const QString, noted);
+        const MaintenanceShop shop;
+        shop.setParameter("soDecPU", decimals);
+        const QChar separator = text[3];
+        const ImportResult result = importText(
+            "Article",
+            formatOf(
+                {"arID", "arLib", "arPV", "arPR"},
+                {.fixed = separator == 'x', .separator = separator, .quote = "\"", .markers = {3, 4, 9}}),
+            text);
+        QCOMPARE(result.reasons.text(), "");
+        QCOMPARE(shop.select("SELECT arPV FROM Article WHERE arID IN ('PAN', 'SAL') ORDER BY arID"), prices);
+        QCOMPARE(result.notes.size(), int(!noted.isEmpty()));
+        QVERIFY2(result.notes.text().contains(noted), qPrintable(result.notes.text()));
+    }
+
+    void aPriceOfThreeDecimalsComesBackWhenTheCompanyKeepsTwo()
     {
         const MaintenanceShop shop;
-        const ImportFormat format =
-            formatOf({"clID", "clNom", "clEncoursM", "clRemise"}, {.separator = ",", .quote = "\""});
-        importText("Client", format, "EVA,\"12,5\",1.250,7\n");
-        importText("Client", format, "LUIS,x,1.250,\"2,5\"\n");
-        QCOMPARE(shop.select("SELECT clEncoursM FROM Client WHERE clID<>'ANA' ORDER BY clID"), "1.25|1250");
+        for (const QString separator : {",", ";", "\t"}) {
+            shop.db().execute("UPDATE Client SET clEncoursM=12.345");
+            const QByteArray text = exported({.separator = separator, .fields = {"clID", "clEncoursM"}});
+            shop.db().execute("UPDATE Client SET clEncoursM=1");
+            const ImportResult result = importText(
+                "Client", formatOf({"clID", "clEncoursM"}, {.separator = separator, .quote = "\""}), text);
+            QCOMPARE(shop.select("SELECT clEncoursM FROM Client"), "12.345");
+            QCOMPARE(result.notes.text(), "");
+        }
     }
 
     void theSameNoteIsGivenOnce()

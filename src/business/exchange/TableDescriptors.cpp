@@ -7,6 +7,7 @@
 #include "foundation/dictionary/FrameworkSchema.h"
 #include "foundation/installation/NumberedTexts.h"
 #include "foundation/tools/TextTools.h"
+#include "foundation/tools/ValueTools.h"
 #include "platform/messages/Prompts.h"
 #include "platform/office_formats/Rtf.h"
 #include "platform/values/Collation.h"
@@ -123,6 +124,9 @@ void TTableIO::FillColumns(const TroDicoTable &table, const TAppObjDB &object)
         ColumnsIO << TColumnIO{.Name = column->Name(),
                                .Caption = column->GetCaption(),
                                .Kind = valueKindOf(*column),
+                               .Decimals =
+                                   DecimalsOfFormat(column->EditFormat().isEmpty() ? column->DisplayFormat()
+                                                                                   : column->EditFormat()),
                                .AutoUnique = column->AutoUnique() || isCounterKey,
                                .Visible = column->Visible() && !isBookkeeping(*column),
                                .Secret = column->Secret(),

@@ -11,6 +11,7 @@ struct TColumnIO {
     QString Name;
     QString Caption; ///< followed by the name where two columns share one
     ValueKind Kind = ValueKind::Text;
+    int Decimals = 0;        ///< that a number keeps when it is typed
     bool AutoUnique = false; ///< its value comes from a counter
     bool Visible = true;     ///< false also for the program's own bookkeeping
     bool Secret = false;

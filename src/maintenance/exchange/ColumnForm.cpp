@@ -111,6 +111,8 @@ void ColumnForm::learn(const QString &value)
             hasDecimalApostrophe_ |= sign == '\'';
             hasDecimalComma_ |= sign == ',' || sign == '\'';
             hasDecimalPoint_ |= sign == '.';
+            if (sign.isNull() && ambiguous_.isEmpty() && !number->digits.contains('\''))
+                ambiguous_ = std::ranges::any_of(number->digits, isMark) ? number->digits : QString();
         }
     }
     if (const auto date = writtenDate(value))

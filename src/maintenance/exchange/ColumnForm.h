@@ -11,6 +11,9 @@ class ColumnForm {
 public:
     void learn(const QString &value);
     bool hasDecimalComma() const { return hasDecimalComma_; }
+    bool hasDecimalPoint() const { return hasDecimalPoint_; }
+    /// The digits of the first number, such as "1.250", whose point or comma may part decimals or thousands.
+    const QString &ambiguousNumber() const { return ambiguous_; }
 
     /// Blanks, currencies and the like around the digits are passed over; "(12,50)" is negative. The decimal
     /// sign is `usualDecimalSign` when no value of the column proves another. An apostrophe may part
@@ -21,6 +24,7 @@ public:
 
 private:
     bool hasDecimalComma_ = false, hasDecimalPoint_ = false, hasDecimalApostrophe_ = false;
+    QString ambiguous_;
     bool monthComesFirst_ = false;
 };
 

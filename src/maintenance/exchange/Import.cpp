@@ -186,6 +186,8 @@ ImportResult runImport(ImportFile &file, const ImportFormat &format, TTableIO &t
         result.outcome = ImportResult::Failed;
         result.reasons.AddError(error.message());
     }
+    if (const QString reading = file.doubtfulReading(); result.rowsKept > 0 && !reading.isEmpty())
+        result.notes.AddError(reading, ekWarning);
     if (result.rowsKept > 0)
         SendMessageToAllForms(WM_DATACHANGED{.dataType = table.navigatorType()});
     return result;

@@ -2,6 +2,7 @@
 
 #include "foundation/installation/NumberedTexts.h"
 #include "foundation/tools/TextTools.h"
+#include "platform/values/Format.h"
 
 #include <QFileInfo>
 #include <QIODevice>
@@ -17,8 +18,10 @@ constexpr TextId NoTextFile{24601};
 constexpr TextId LineTooLong{24602};
 constexpr TextId TooManyColumns{24603};
 constexpr TextId QuoteNotClosed{24612};
+constexpr TextId ReadingTaken{24623};
 
 constexpr int MostColumns = 500, LongestShown = 250, BytesProbed = 4096;
+constexpr int AmbiguousDecimals = 3; ///< which may be thousands too
 constexpr double LargestNumber = 9e14;
 
 bool isCalled(const TColumnIO &column, const QString &heading)
@@ -164,12 +167,41 @@ void ImportFile::map(const ImportFormat &format, TTableIO &table)
         if (TColumnIO *field = table.findOffered(format.fields.value(column), Exchange::Import))
             mapped_.insert(column, field);
     }
-    // Where commas part the values, a point is decimal, unless quoted numbers have a decimal comma.
+    findDecimalSign();
+}
+
+void ImportFile::findDecimalSign()
+{
+    bool hasComma = false, hasPoint = false;
+    QString thousandsSigns;
+    doubtfulNumber_.clear();
     const bool commasPart = !layout_.fixed && layout_.separator == ",";
-    const bool hasDecimalComma = std::ranges::any_of(mapped_.keys(), [this](int column) {
-        return mapped_[column]->Kind == ValueKind::Number && forms_[column].hasDecimalComma();
-    });
-    usualDecimalSign_ = commasPart && !hasDecimalComma ? '.' : ',';
+    for (const auto [column, field] : mapped_.asKeyValueRange()) {
+        const ColumnForm &form = forms_[column];
+        if (field->Kind != ValueKind::Number)
+            continue;
+        hasComma |= form.hasDecimalComma();
+        hasPoint |= form.hasDecimalPoint();
+        const QString &number = form.ambiguousNumber();
+        // A price of 1.250 has thousands where prices keep two decimals.
+        if (!number.isEmpty() && field->Decimals < AmbiguousDecimals)
+            thousandsSigns += number.contains('.') ? '.' : ',';
+        if (doubtfulNumber_.isEmpty())
+            doubtfulNumber_ = number;
+    }
+    // Where commas part the values, a point is decimal, unless the numbers tell otherwise. Elsewhere a comma
+    // is: lists with prices of three decimals are more frequent than English ones.
+    usualDecimalSign_ = commasPart && !hasComma && (hasPoint || !thousandsSigns.contains('.')) ? '.' : ',';
+    if (hasComma || hasPoint || thousandsSigns.contains(usualDecimalSign_ == ',' ? '.' : ','))
+        doubtfulNumber_.clear();
+}
+
+QString ImportFile::doubtfulReading() const
+{
+    if (doubtfulNumber_.isEmpty())
+        return {};
+    const double number = ColumnForm().number(doubtfulNumber_, usualDecimalSign_).value_or(0);
+    return FormatText(ReadingTaken, doubtfulNumber_, formatNumber(number, "0.###"));
 }
 
 void ImportFile::examine()

@@ -35,6 +35,9 @@ public:
     /// After `map`: those of the widest row.
     int columnCount() const { return int(forms_.size()); }
     int rowCount() const { return rowCount_; }
+    /// After `map`: says how a number such as "1.250" is read, when nothing in the file decides it; else
+    /// empty.
+    QString doubtfulReading() const;
 
     /// To the next line; false after the last.
     bool nextLine();
@@ -63,6 +66,7 @@ public:
 private:
     void rewind(int firstLine);
     void examine();
+    void findDecimalSign();
     int widthAbove(int line);
     int filledWidth() const;
     Cell number(int column) const;
@@ -80,5 +84,6 @@ private:
     std::optional<int> longestLine_;
     QMap<int, TColumnIO *> mapped_;
     QChar usualDecimalSign_ = ',';
+    QString doubtfulNumber_;
     int lineNumber_ = 0, linesTaken_ = 1;
 };
