@@ -323,6 +323,27 @@ private slots:
         QVERIFY2(result.reasons.text().contains("33 %"), qPrintable(result.reasons.text()));
     }
 
+    void vatCodesWithoutARateAreNamed()
+    {
+        const MaintenanceShop shop;
+        shop.setParameter("tvTaux2", 10);
+        shop.setParameter("tvTaux5", 0);
+        TTablesIO tables;
+        for (const Exchange exchange : {Exchange::Import, Exchange::Export})
+            QCOMPARE(tables.FindByTable("Article")->findOffered("artvID", exchange)->Caption,
+                     "Código de IVA");
+        const ImportResult result = importText("Article", formatOf({"arID", "artvID"}),
+                                               "PAN;10\nSAL;2\nNAIL;5\nLUZ;10\nBOLT;0\nSOL;\n");
+        QCOMPARE(result.reasons.text(), "");
+        QCOMPARE(result.notes.size(), 2);
+        const QString notes = result.notes.text();
+        QVERIFY2(notes.contains("Línea 1 y 1 más: El código de IVA 10 ") &&
+                     notes.contains("Línea 3: El código de IVA 5 "),
+                 qPrintable(notes));
+        QCOMPARE(shop.select("SELECT arID, arTVA FROM Article WHERE arID IN ('NAIL', 'SAL') ORDER BY arID"),
+                 "NAIL,0|SAL,10");
+    }
+
     /// The file is an export in which one cell was changed.
     void theChangedPriceHoldsOverTheOthers_data()
     {

@@ -22,6 +22,7 @@ constexpr TextId RecordNotSaved{24600};
 constexpr TextId NoVatCodeOfRate{24609};
 constexpr TextId TextCut{24614};
 constexpr TextId TextLeftOut{24615};
+constexpr TextId VatCodeWithoutRate{24624};
 
 /// Imported, they would disagree with the due dates and stock moves until the next repair wiped them.
 bool followsFromTheBooks(const QString &column)
@@ -249,6 +250,11 @@ void TTableIO::setFields(TAppObjDB &object)
             given.removeOne(vatCode);
             given << &codeOfRate;
         }
+    }
+    if (given.contains(vatCode)) {
+        const int code = valueAs<int>(vatCode->Value);
+        if (code > 0 && GetAppParamsVy().vatRate(code) == 0)
+            notes_ << FormatText(VatCodeWithoutRate, code);
     }
     if (Table == u"Article")
         std::ranges::stable_sort(

@@ -52,7 +52,7 @@ public:
     /// Updates the record that has the key among the values, or else adds one. Gives the reasons why it
     /// didn't, and then has left nothing behind, not even a used counter.
     [[nodiscard]] TAppErrors PostRow();
-    /// Which texts of that row were too long for their fields.
+    /// Which texts of that row were too long for their fields, and which VAT code has no rate.
     const QStringList &notes() const { return notes_; }
 
 private:
