@@ -274,6 +274,28 @@ private slots:
         }
     }
 
+    void codesThatASpreadsheetRoundedAreLeftOut()
+    {
+        const MaintenanceShop shop;
+        const QString codes = "SELECT arID, arCodeBarre FROM Article WHERE arID NOT IN ('NAIL', 'BOLT')";
+        shop.article("SOL", {{"arCodeBarre", "8410010000017"}});
+        for (const QByteArray separator : {";", "\t"}) {
+            const ImportFormat format = formatOf({"arID", "arCodeBarre"}, {.separator = separator});
+            const QByteArray rounded = "SOL;8,41001E+12\n8.41001E+12;7\n8.41001E+12;8\n";
+            const ImportResult result =
+                importText("Article", format, QByteArray(rounded).replace(";", separator));
+            QCOMPARE(result.rowsKept, 1);
+            QVERIFY2(result.notes.text().contains("«8,41001E+12»"), qPrintable(result.notes.text()));
+            QVERIFY2(result.reasons.text().contains("«8.41001E+12»"), qPrintable(result.reasons.text()));
+            QCOMPARE(shop.select(codes), "SOL,8410010000017");
+        }
+        const ImportResult result = importText("Client", formatOf({"clID", "clTel", "clNotesC"}),
+                                               "ANA;9,1555E+08;2E+3\n2E3;+34 91;\n");
+        QCOMPARE(result.notes.size(), 1);
+        QCOMPARE(shop.select("SELECT clID, clTel, clNotesC FROM Client ORDER BY clID"),
+                 "2E3,+34 91,-|ANA,-,2E+3");
+    }
+
     void theSameNoteIsGivenOnce()
     {
         const MaintenanceShop shop;

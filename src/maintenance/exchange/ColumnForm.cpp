@@ -3,6 +3,8 @@
 #include "foundation/tools/TextTools.h"
 #include "platform/values/Clock.h"
 
+#include <QRegularExpression>
+
 #include <algorithm>
 
 namespace {
@@ -146,6 +148,12 @@ std::optional<QDate> ColumnForm::date(const QString &value) const
     const QDate date(written->year, monthFirst ? written->first : written->second,
                      monthFirst ? written->second : written->first);
     return date.isValid() ? std::optional(date) : std::nullopt;
+}
+
+bool isRoundedCode(const QString &value)
+{
+    static const QRegularExpression rounded(R"(^\d([.,]\d+)?[Ee]\+\d+$)");
+    return value.contains('+') && rounded.match(value).hasMatch();
 }
 
 bool meansYes(const QString &value)

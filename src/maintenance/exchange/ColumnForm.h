@@ -28,5 +28,8 @@ private:
     bool monthComesFirst_ = false;
 };
 
+/// Whether a spreadsheet has shortened a long code to something like "8,41001E+12".
+bool isRoundedCode(const QString &value);
+
 /// False for nothing, for the words that say so, and for a number that is 0.
 bool meansYes(const QString &value);

@@ -259,6 +259,7 @@ ImportFile::Cell ImportFile::cell(int column) const
         const auto date = forms_[column].date(value);
         return {date ? toValue(*date) : nullValue(), date || value.isEmpty()};
     }
+    case ValueKind::Text: return isRoundedCode(value) ? Cell{nullValue(), false} : Cell{value};
     default: return {value};
     }
 }

@@ -53,7 +53,7 @@ public:
 
     struct Cell {
         QVariant value;
-        bool readable = true; ///< false for a text that is no number or date
+        bool readable = true; ///< false for what is no number or date, and for a code that was rounded
     };
     /// As the type of its field. Null, which leaves the field alone, where a number or date is empty or can't
     /// be read, and where the row ends before that column.
