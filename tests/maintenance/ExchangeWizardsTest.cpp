@@ -464,11 +464,53 @@ private slots:
                         if (row > 250)
                             QTimer::singleShot(0, cancel, &QPushButton::click);
                     });
+            scriptedPrompts().answers = {Answer::Yes};
             user.runToTheEnd();
         });
         ShowImportWizard();
         QVERIFY(scriptedPrompts().takeShown().last().endsWith("importados: 199."));
         QCOMPARE(shop.select("SELECT COUNT(*) FROM Client WHERE clNom='Luis'"), "199");
+    }
+
+    void aListWithoutOurCodesIsAskedAboutBeforeItMakesRecords()
+    {
+        const MaintenanceShop shop;
+        User user;
+        writeFile("tarifa.csv", "Ref;Coste\nT-1;12,50\nT-2;13,50\n\nT-3;14\n");
+        const QString count = "SELECT COUNT(*) FROM Article";
+        const int before = shop.select(count).toInt();
+        user.inDialog([&] {
+            user.chooseTable("Artículo");
+            user.fill({{"edtFileName", "tarifa.csv"}});
+            user.next();
+            user.fill({{"edtFirstLine", "2"}});
+            user.goOnTo("PageMapField");
+            user.map({"arRefFrn", "arPR"});
+            scriptedPrompts().answers = {Answer::No};
+            user.runToTheEnd();
+            const QStringList shown = scriptedPrompts().takeShown();
+            QVERIFY2(shown.size() == 1 && shown[0].contains("«Código»") && shown[0].contains(": 3 en total"),
+                     qPrintable(shown.join('\n')));
+            QCOMPARE(shop.select(count).toInt(), before);
+            scriptedPrompts().answers = {Answer::Yes};
+            user.finish();
+            QVERIFY(wasShown(1360));
+            user.finish();
+        });
+        ShowImportWizard();
+        QCOMPARE(shop.select(count).toInt(), before + 3);
+
+        writeFile("contactos.csv", "Eva;ANA\n");
+        user.inDialog([&] {
+            user.chooseTable("Contactos de clientes");
+            user.fill({{"edtFileName", "contactos.csv"}});
+            user.goOnTo("PageMapField");
+            user.map({"coNom", "coTiersID"});
+            user.runToTheEnd();
+            QVERIFY2(scriptedPrompts().takeShown().last().startsWith("La importación ha terminado"), "");
+            user.finish();
+        });
+        ShowImportWizard();
     }
 
     void customersAreExportedInTheOrderOfTheirColumns()
