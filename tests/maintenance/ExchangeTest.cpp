@@ -1,3 +1,4 @@
+#include "foundation/company/UserFieldChanges.h"
 #include "foundation/installation/NumberedTexts.h"
 #include "maintenance/exchange/Export.h"
 #include "maintenance/exchange/Import.h"
@@ -135,6 +136,25 @@ private slots:
                  toValue(QDate(2004, 12, 25)));
         QCOMPARE(shop.db().value("SELECT leDate FROM Log WHERE leDescription='c'"), nullValue());
         QCOMPARE(result.notes.size(), 1);
+    }
+
+    void aDateChangesOnlyWhenItCanBeRead()
+    {
+        const MaintenanceShop shop;
+        UserFieldChanges changes(shop.db());
+        changes.change(changes.add("Client"), {.name = "ALTA", .type = dtTimeStamp});
+        QVERIFY(changes.save());
+        scriptedPrompts().reset();
+        const auto import = [&](const QByteArray &date) {
+            const ImportResult result =
+                importText("Client", formatOf({"clID", "XXALTA"}), "ANA;" + date + "\n");
+            return valueAs<QDate>(shop.db().value("SELECT XXALTA FROM Client")).toString("d M yyyy ") +
+                   QString::number(result.notes.size());
+        };
+        QCOMPARE(import("2026-03-05 10:30"), "5 3 2026 0");
+        QCOMPARE(import("pronto"), "5 3 2026 1");
+        QCOMPARE(import(""), "5 3 2026 0");
+        QCOMPARE(import("6/3/2026"), "6 3 2026 0");
     }
 
     void headingsAreRecognised()

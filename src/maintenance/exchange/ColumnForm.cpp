@@ -74,9 +74,10 @@ QChar provenDecimalSign(const QString &digits)
 struct WrittenDate {
     int first = 0, second = 0; ///< the day and the month, in either order
     int year = 0;
+    bool yearFirst = false; ///< and then the month, whatever the others do
 
-    bool provesMonthFirst() const { return second > 12; }
-    bool provesDayFirst() const { return first > 12; }
+    bool provesMonthFirst() const { return !yearFirst && second > 12; }
+    bool provesDayFirst() const { return !yearFirst && first > 12; }
 };
 
 int yearOf(QStringView digits)
@@ -85,21 +86,42 @@ int yearOf(QStringView digits)
     return digits.size() > 2 ? year : latest - (latest - year) % 100;
 }
 
-std::optional<WrittenDate> writtenDate(const QString &value)
+QString withoutTime(const QString &value)
 {
-    if (value.size() < 6 || value.size() > 10 || !isDigit(value.front()))
-        return std::nullopt;
+    static const QRegularExpression time(R"([T\s]\s*\d{1,2}:\d{2}.*$)");
+    return value.contains(':') ? QString(value).remove(time) : value;
+}
+
+QStringList partsOfDate(const QString &value)
+{
     const auto separator = std::ranges::find_if_not(value, isDigit);
-    const QStringList parts = separator == value.end()
-                                  ? QStringList{value.left(2), value.mid(2, 2), value.mid(4)}
-                                  : value.split(*separator);
+    if (separator != value.end())
+        return value.split(*separator);
+    // No year begins with the number of a month.
+    if (value.size() == 8 && value.mid(4, 2).toInt() <= 12)
+        return {value.left(4), value.mid(4, 2), value.mid(6)};
+    return {value.left(2), value.mid(2, 2), value.mid(4)};
+}
+
+std::optional<WrittenDate> writtenDate(const QString &text)
+{
+    constexpr int LongestWithTime = 40;
+    if (text.size() < 6 || text.size() > LongestWithTime || !isDigit(text.front()))
+        return std::nullopt;
+    const QString value = withoutTime(text);
+    if (value.size() > 10)
+        return std::nullopt;
+    QStringList parts = partsOfDate(value);
     const auto isNumber = [](const QString &part) {
         return !part.isEmpty() && std::ranges::all_of(part, isDigit);
     };
+    const bool yearFirst = parts.size() == 3 && parts[0].size() == 4;
+    if (yearFirst)
+        parts = {parts[1], parts[2], parts[0]};
     if (parts.size() != 3 || !std::ranges::all_of(parts, isNumber) || parts[0].size() > 2 ||
         parts[1].size() > 2 || (parts[2].size() != 2 && parts[2].size() != 4))
         return std::nullopt;
-    return WrittenDate{parts[0].toInt(), parts[1].toInt(), yearOf(parts[2])};
+    return WrittenDate{parts[0].toInt(), parts[1].toInt(), yearOf(parts[2]), yearFirst};
 }
 
 } // namespace
@@ -144,7 +166,8 @@ std::optional<QDate> ColumnForm::date(const QString &value) const
     const auto written = writtenDate(value);
     if (!written)
         return std::nullopt;
-    const bool monthFirst = written->provesMonthFirst() || (monthComesFirst_ && !written->provesDayFirst());
+    const bool monthFirst =
+        written->yearFirst || written->provesMonthFirst() || (monthComesFirst_ && !written->provesDayFirst());
     const QDate date(written->year, monthFirst ? written->first : written->second,
                      monthFirst ? written->second : written->first);
     return date.isValid() ? std::optional(date) : std::nullopt;

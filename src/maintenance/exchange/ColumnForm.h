@@ -19,7 +19,8 @@ public:
     /// sign is `usualDecimalSign` when no value of the column proves another. An apostrophe may part
     /// thousands or be the comma of "12'50".
     std::optional<double> number(const QString &value, QChar usualDecimalSign = ',') const;
-    /// Day, month and year, or month, day and year. One of two digits is at most 20 years ahead.
+    /// Day, month and year, month, day and year, or year, month and day. A time behind them is passed over. A
+    /// year of two digits comes last, and is at most 20 years ahead.
     std::optional<QDate> date(const QString &value) const;
 
 private:
