@@ -167,6 +167,15 @@ private slots:
             {"\n\"Código\";\"Nombre\";\"Precio\nfinal\"\r\nana;Ana;1\r\n", 4},
             {"ana;Nombre;7\neva;Eva;8\n", 1},
             {"ana;Ana\nCódigo;Nombre\n", 1},
+            {"Código,Precio,IVA\nA1,12,21\nA2,,10\n", 2},
+            {"Item\tPrice\nA1\t1,250.50\n\"A2\t3\n", 2},
+            {"\nCliente;Alta\nana;05/03/2026\n", 3},
+            {"Cliente;Precio 2026\nana;5\n", 1},
+            {"Ref.    Precio\nTubo     12,50\nCodo      3,00\n", 2},
+            {"ana  Ana Gil\neva  Eva Ruiz  555123\n", 1},
+            {"LUIS      Luis Gil  555123\nEVA       Eva Ruiz  555765\n", 1},
+            {"pan;Pan;\nsal;Sal;31\n", 1},
+            {"pan;Pan\nsal;Sal\n7;Siete\n", 1},
         };
         for (const auto &[text, line] : files) {
             writeFile("in.txt", text);

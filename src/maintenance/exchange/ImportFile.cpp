@@ -21,6 +21,7 @@ constexpr TextId QuoteNotClosed{24612};
 constexpr TextId ReadingTaken{24623};
 
 constexpr int MostColumns = 500, LongestShown = 250, BytesProbed = 4096;
+constexpr int RowsBelowHeadings = 20;
 constexpr int AmbiguousDecimals = 3; ///< which may be thousands too
 constexpr double LargestNumber = 9e14;
 
@@ -62,9 +63,18 @@ bool ImportFile::isCurrent(const QString &fileName) const
 
 int ImportFile::lineAfterHeadings(const TTableIO &table)
 {
-    cut(guessed_);
+    TextLayout layout = guessed_;
+    cut(layout);
+    if (layout.fixed) {
+        layout.markers = gaps();
+        cut(layout);
+    }
+    if (!nextRow())
+        return 1;
+    const QStringList headings = text_.row().values;
+    const int lineBehind = lineNumber_ + linesTaken_;
     int filled = 0, known = 0;
-    for (const QString &value : !guessed_.fixed && nextRow() ? text_.row().values : QStringList()) {
+    for (const QString &value : headings) {
         const QString heading = value.trimmed();
         filled += !heading.isEmpty();
         known += !heading.isEmpty() && std::ranges::any_of(table.ColumnsIO, [&](const TColumnIO &column) {
@@ -72,7 +82,48 @@ int ImportFile::lineAfterHeadings(const TTableIO &table)
         });
     }
     // One such word among others may be a value.
-    return known > 1 || (known == 1 && filled == 1) ? lineNumber_ + linesTaken_ : 1;
+    const bool isKnown = known > 1 || (known == 1 && filled == 1);
+    return isKnown || standAboveNumbers(headings) ? lineBehind : 1;
+}
+
+QList<int> ImportFile::gaps()
+{
+    QList<bool> isFilled;
+    for (int row = 0; row <= RowsBelowHeadings && nextRow(); ++row) {
+        const QString &line = text_.Line();
+        isFilled.resize(std::max(isFilled.size(), line.size()));
+        for (qsizetype place = 0; place < line.size(); ++place)
+            isFilled[place] |= !line[place].isSpace();
+    }
+    QList<int> ends;
+    for (int place = 1; place < isFilled.size() && ends.size() < MostColumns - 1; ++place) {
+        if (isFilled[place] && !isFilled[place - 1])
+            ends << place;
+    }
+    return ends;
+}
+
+bool ImportFile::standAboveNumbers(const QStringList &headings)
+{
+    const auto hasDigit = [](const QString &text) {
+        return std::ranges::any_of(text, [](QChar sign) { return sign.isDigit(); });
+    };
+    if (std::ranges::any_of(headings, hasDigit))
+        return false;
+    QSet<int> numbers, texts; // the columns that hold them
+    try {
+        for (int row = 0; row < RowsBelowHeadings && nextRow(); ++row) {
+            for (int column = 0; column < width(); ++column) {
+                const QString value = text(column);
+                if (!value.isEmpty())
+                    (ColumnForm().number(value) || ColumnForm().date(value) ? numbers : texts) << column;
+            }
+        }
+    } catch (const Error &) {
+        // The import stops at that row, and says why.
+    }
+    return std::ranges::any_of(numbers - texts,
+                               [&](int column) { return !headings.value(column).trimmed().isEmpty(); });
 }
 
 bool ImportFile::hasLine(int number)

@@ -20,7 +20,8 @@ public:
     bool isCurrent(const QString &fileName) const;
 
     const TextLayout &guessedLayout() const { return guessed_; }
-    /// The line behind the first row, if that holds names or captions of the table's fields; else 1.
+    /// The line behind the first row, if that holds names or captions of the table's fields, or words above
+    /// columns of numbers or dates; else 1.
     int lineAfterHeadings(const TTableIO &table);
     bool hasLine(int number);
     /// Reads all at its first call.
@@ -67,6 +68,9 @@ private:
     void rewind(int firstLine);
     void examine();
     void findDecimalSign();
+    /// The last column of each gap that runs down the first lines.
+    QList<int> gaps();
+    bool standAboveNumbers(const QStringList &headings);
     int widthAbove(int line);
     int filledWidth() const;
     Cell number(int column) const;
