@@ -127,14 +127,15 @@ private slots:
 
         desk.fill({{"thirdParty", "ana"}});
         QCOMPARE(rowCount(desk), 1);
-        QCOMPARE(desk.text("total20") + '|' + desk.text("total21") + '|' + desk.text("total22"),
-                 "50,00|20,00|30,00");
+        // The totals are added up after the rows have come.
+        QTRY_COMPARE(desk.text("total20") + '|' + desk.text("total21") + '|' + desk.text("total22"),
+                     "50,00|20,00|30,00");
 
         desk.click("actAppend");
         QCOMPARE(desk.text("rgTiersID"), "ANA");
         desk.fill({{"rgMontant", "50"}});
         desk.press(Qt::Key_F8);
-        QCOMPARE(desk.text("total20"), "0,00");
+        QTRY_COMPARE(desk.text("total20"), "0,00");
 
         scriptedPrompts().answers = {Answer::Yes};
         desk.click("actDelete");
