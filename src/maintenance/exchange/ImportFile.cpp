@@ -240,9 +240,9 @@ void ImportFile::findDecimalSign()
         if (doubtfulNumber_.isEmpty())
             doubtfulNumber_ = number;
     }
-    // Where commas part the values, a point is decimal, unless the numbers tell otherwise. Elsewhere a comma
-    // is: lists with prices of three decimals are more frequent than English ones.
-    usualDecimalSign_ = commasPart && !hasComma && (hasPoint || !thousandsSigns.contains('.')) ? '.' : ',';
+    // A point is decimal when two of these three say so.
+    const int votesForPoint = commasPart + hasPoint + !thousandsSigns.contains('.');
+    usualDecimalSign_ = !hasComma && votesForPoint >= 2 ? '.' : ',';
     if (hasComma || hasPoint || thousandsSigns.contains(usualDecimalSign_ == ',' ? '.' : ','))
         doubtfulNumber_.clear();
 }
