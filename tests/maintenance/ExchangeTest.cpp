@@ -1,3 +1,4 @@
+#include "foundation/company/UserFieldChanges.h"
 #include "foundation/installation/NumberedTexts.h"
 #include "maintenance/exchange/Export.h"
 #include "maintenance/exchange/Import.h"
@@ -87,9 +88,10 @@ private slots:
                 << QString(field) << cell << stored << noted;
         };
         row("clEncoursM", "1.234,50", "1234.5");
-        row("clEncoursM", "", "0");
-        row("clEncoursM", "mucho", "0", true);
-        row("clEncoursM", "12-", "0", true);
+        row("clEncoursM", "", "5");
+        row("clEncoursM", "0", "0");
+        row("clEncoursM", "mucho", "5", true);
+        row("clEncoursM", "12-", "5", true);
         row("clNom",
             "Pe\xF1"
             "a",
@@ -132,9 +134,27 @@ private slots:
                        QByteArray("a;\n").repeated(60) + "b;25/12/2004\nc;31/02/2004\n");
         QCOMPARE(shop.db().value("SELECT leDate FROM Log WHERE leDescription='b'"),
                  toValue(QDate(2004, 12, 25)));
-        QCOMPARE(shop.db().value("SELECT leDate FROM Log WHERE leDescription='c'"),
-                 toValue(QDate(1980, 1, 1)));
+        QCOMPARE(shop.db().value("SELECT leDate FROM Log WHERE leDescription='c'"), nullValue());
         QCOMPARE(result.notes.size(), 1);
+    }
+
+    void aDateChangesOnlyWhenItCanBeRead()
+    {
+        const MaintenanceShop shop;
+        UserFieldChanges changes(shop.db());
+        changes.change(changes.add("Client"), {.name = "ALTA", .type = dtTimeStamp});
+        QVERIFY(changes.save());
+        scriptedPrompts().reset();
+        const auto import = [&](const QByteArray &date) {
+            const ImportResult result =
+                importText("Client", formatOf({"clID", "XXALTA"}), "ANA;" + date + "\n");
+            return valueAs<QDate>(shop.db().value("SELECT XXALTA FROM Client")).toString("d M yyyy ") +
+                   QString::number(result.notes.size());
+        };
+        QCOMPARE(import("2026-03-05 10:30"), "5 3 2026 0");
+        QCOMPARE(import("pronto"), "5 3 2026 1");
+        QCOMPARE(import(""), "5 3 2026 0");
+        QCOMPARE(import("6/3/2026"), "6 3 2026 0");
     }
 
     void headingsAreRecognised()
@@ -147,6 +167,15 @@ private slots:
             {"\n\"Código\";\"Nombre\";\"Precio\nfinal\"\r\nana;Ana;1\r\n", 4},
             {"ana;Nombre;7\neva;Eva;8\n", 1},
             {"ana;Ana\nCódigo;Nombre\n", 1},
+            {"Código,Precio,IVA\nA1,12,21\nA2,,10\n", 2},
+            {"Item\tPrice\nA1\t1,250.50\n\"A2\t3\n", 2},
+            {"\nCliente;Alta\nana;05/03/2026\n", 3},
+            {"Cliente;Precio 2026\nana;5\n", 1},
+            {"Ref.    Precio\nTubo     12,50\nCodo      3,00\n", 2},
+            {"ana  Ana Gil\neva  Eva Ruiz  555123\n", 1},
+            {"LUIS      Luis Gil  555123\nEVA       Eva Ruiz  555765\n", 1},
+            {"pan;Pan;\nsal;Sal;31\n", 1},
+            {"pan;Pan\nsal;Sal\n7;Siete\n", 1},
         };
         for (const auto &[text, line] : files) {
             writeFile("in.txt", text);
@@ -168,7 +197,8 @@ private slots:
         };
         row("a short first row", 1, "PAN;Pan\nSAL;Sal;31\n", "PAN,Pan,0|SAL,Sal,31|SOL,Sol,5");
         row("a cell missing at the end", 1, "PAN;Pan;3\nSOL;Luz\n", "PAN,Pan,3|SOL,Luz,5");
-        row("an empty cell at the end", 1, "PAN;Pan;3\nSOL;Luz;\n", "PAN,Pan,3|SOL,Luz,0");
+        row("an empty cell at the end", 1, "PAN;Pan;3\nSOL;Luz;\n", "PAN,Pan,3|SOL,Luz,5");
+        row("a price of 0", 1, "PAN;Pan;0\nSOL;Luz;0\n", "PAN,Pan,0|SOL,Luz,0");
         row("separators only", 1, "PAN;Pan;3\n;;\n\n\"\";;\nSAL;Sal;4\n", "PAN,Pan,3|SAL,Sal,4|SOL,Sol,5");
         row("more cells than headings", 3,
             "Artículos\nCódigo;Nombre;PVP;;\nPAN;Pan;3;;\nSAL;Sal;gorda;4\nLUZ;Luz\n",
@@ -213,14 +243,88 @@ private slots:
         }
     }
 
-    void aPointIsDecimalWhereCommasPartTheValues()
+    void theFileTellsWhetherAPointPartsThousands_data()
+    {
+        QTest::addColumn<QByteArray>("text"); ///< code, name, price and cost
+        QTest::addColumn<int>("decimals");    ///< that the company's prices keep
+        QTest::addColumn<QString>("prices");
+        QTest::addColumn<QString>("noted");
+        const auto row = [](const QByteArray &text, int decimals, const QString &prices,
+                            const QString &noted = {}) {
+            QTest::addRow("%s %d", text.toPercentEncoding(" ,;'").constData(), decimals)
+                << text << decimals << prices << noted;
+        };
+        row("PAN,\"12,5\",1.250,\nSAL,x,7,\n", 2, "1250|7");
+        row("PAN,x,1.250,\nSAL,x,7,\n", 3, "1.25|7", "«1.250»");
+        row("PAN,x,1.250,\nSAL,x,12.5,\n", 2, "1.25|12.5");
+        row("PAN,x,1.250,2.5\n", 2, "1.25");
+        row("PAN,x,1.250,\"2,5\"\n", 3, "1250");
+        row("PAN,x,\"1,250\",\nSAL,x,7,\n", 2, "1250|7");
+        row("PAN,x,12'50,\nSAL,x,1.250,\n", 3, "12.5|1250");
+        row("PAN;x;1.250;\nSAL;x;12'50;\n", 2, "1250|12.5");
+        row("PAN;x;1.250;\n", 2, "1250");
+        row("PAN;x;1.250;\n", 3, "1250", "«1.250»");
+        row("PAN\tx\t1,250\t\n", 2, "1.25", "«1,250»");
+        row("PAN\tx\t1,250\t2.5\n", 2, "1250");
+        row("PAN;x;1.250;2.5\n", 2, "1250");
+        row("PAN\tx\t1,250\t\nSAL\tx\t1,250.50\t\n", 2, "1250|1250.5");
+        row("PANx1.250   \nSALx12'50   \n", 2, "1250|12.5");
+    }
+    void theFileTellsWhetherAPointPartsThousands()
+    {
+        QFETCH(const QByteArray, text);
+        QFETCH(const int, decimals);
+        QFETCH(const QString, prices);
+        QFETCH(const QString, noted);
+        const MaintenanceShop shop;
+        shop.setParameter("soDecPU", decimals);
+        const QChar separator = text[3];
+        const ImportResult result = importText(
+            "Article",
+            formatOf(
+                {"arID", "arLib", "arPV", "arPR"},
+                {.fixed = separator == 'x', .separator = separator, .quote = "\"", .markers = {3, 4, 9}}),
+            text);
+        QCOMPARE(result.reasons.text(), "");
+        QCOMPARE(shop.select("SELECT arPV FROM Article WHERE arID IN ('PAN', 'SAL') ORDER BY arID"), prices);
+        QCOMPARE(result.notes.size(), int(!noted.isEmpty()));
+        QVERIFY2(result.notes.text().contains(noted), qPrintable(result.notes.text()));
+    }
+
+    void aPriceOfThreeDecimalsComesBackWhenTheCompanyKeepsTwo()
     {
         const MaintenanceShop shop;
-        const ImportFormat format =
-            formatOf({"clID", "clNom", "clEncoursM", "clRemise"}, {.separator = ",", .quote = "\""});
-        importText("Client", format, "EVA,\"12,5\",1.250,7\n");
-        importText("Client", format, "LUIS,x,1.250,\"2,5\"\n");
-        QCOMPARE(shop.select("SELECT clEncoursM FROM Client WHERE clID<>'ANA' ORDER BY clID"), "1.25|1250");
+        for (const QString separator : {",", ";", "\t"}) {
+            shop.db().execute("UPDATE Client SET clEncoursM=12.345");
+            const QByteArray text = exported({.separator = separator, .fields = {"clID", "clEncoursM"}});
+            shop.db().execute("UPDATE Client SET clEncoursM=1");
+            const ImportResult result = importText(
+                "Client", formatOf({"clID", "clEncoursM"}, {.separator = separator, .quote = "\""}), text);
+            QCOMPARE(shop.select("SELECT clEncoursM FROM Client"), "12.345");
+            QCOMPARE(result.notes.text(), "");
+        }
+    }
+
+    void codesThatASpreadsheetRoundedAreLeftOut()
+    {
+        const MaintenanceShop shop;
+        const QString codes = "SELECT arID, arCodeBarre FROM Article WHERE arID NOT IN ('NAIL', 'BOLT')";
+        shop.article("SOL", {{"arCodeBarre", "8410010000017"}});
+        for (const QByteArray separator : {";", "\t"}) {
+            const ImportFormat format = formatOf({"arID", "arCodeBarre"}, {.separator = separator});
+            const QByteArray rounded = "SOL;8,41001E+12\n8.41001E+12;7\n8.41001E+12;8\n";
+            const ImportResult result =
+                importText("Article", format, QByteArray(rounded).replace(";", separator));
+            QCOMPARE(result.rowsKept, 1);
+            QVERIFY2(result.notes.text().contains("«8,41001E+12»"), qPrintable(result.notes.text()));
+            QVERIFY2(result.reasons.text().contains("«8.41001E+12»"), qPrintable(result.reasons.text()));
+            QCOMPARE(shop.select(codes), "SOL,8410010000017");
+        }
+        const ImportResult result = importText("Client", formatOf({"clID", "clTel", "clNotesC"}),
+                                               "ANA;9,1555E+08;2E+3\n2E3;+34 91;\n");
+        QCOMPARE(result.notes.size(), 1);
+        QCOMPARE(shop.select("SELECT clID, clTel, clNotesC FROM Client ORDER BY clID"),
+                 "2E3,+34 91,-|ANA,-,2E+3");
     }
 
     void theSameNoteIsGivenOnce()
@@ -272,6 +376,27 @@ private slots:
         QVERIFY2(result.reasons.text().contains("33 %"), qPrintable(result.reasons.text()));
     }
 
+    void vatCodesWithoutARateAreNamed()
+    {
+        const MaintenanceShop shop;
+        shop.setParameter("tvTaux2", 10);
+        shop.setParameter("tvTaux5", 0);
+        TTablesIO tables;
+        for (const Exchange exchange : {Exchange::Import, Exchange::Export})
+            QCOMPARE(tables.FindByTable("Article")->findOffered("artvID", exchange)->Caption,
+                     "Código de IVA");
+        const ImportResult result = importText("Article", formatOf({"arID", "artvID"}),
+                                               "PAN;10\nSAL;2\nNAIL;5\nLUZ;10\nBOLT;0\nSOL;\n");
+        QCOMPARE(result.reasons.text(), "");
+        QCOMPARE(result.notes.size(), 2);
+        const QString notes = result.notes.text();
+        QVERIFY2(notes.contains("Línea 1 y 1 más: El código de IVA 10 ") &&
+                     notes.contains("Línea 3: El código de IVA 5 "),
+                 qPrintable(notes));
+        QCOMPARE(shop.select("SELECT arID, arTVA FROM Article WHERE arID IN ('NAIL', 'SAL') ORDER BY arID"),
+                 "NAIL,0|SAL,10");
+    }
+
     /// The file is an export in which one cell was changed.
     void theChangedPriceHoldsOverTheOthers_data()
     {
@@ -293,6 +418,8 @@ private slots:
                                 << "50,300,150,200,75,3,242";
         QTest::newRow("VAT rate, without its code") << "PAN;50;100;50;100;50;;10;121"
                                                     << "50,100,50,100,50,2,110";
+        QTest::newRow("blanks only") << "PAN;;;;;;;;"
+                                     << "50,100,50,100,50,3,121";
         QTest::newRow("no VAT") << "PAN;50;100;50;100;50;;;121"
                                 << "50,100,50,100,50,3,121";
         QTest::newRow("new, without VAT") << "SAL;50;;;200;;;;"

@@ -153,6 +153,38 @@ struct DatedShop : MaintenanceShop {
     }
 };
 
+/// A sheet whose prices are whole and shown with their thousands.
+QByteArray priceSheet(const QByteArray &language, const QByteArray &country)
+{
+    const auto text = [](const QByteArray &value) {
+        return R"(<table:table-cell office:value-type="string"><text:p>)" + value +
+               "</text:p></table:table-cell>";
+    };
+    const auto price = [](const QByteArray &value) {
+        return R"(<table:table-cell table:style-name="price" office:value-type="float" office:value=")" +
+               value + R"("/>)";
+    };
+    const auto row = [](const QByteArray &cells) {
+        return "<table:table-row>" + cells + "</table:table-row>";
+    };
+    return R"(<?xml version="1.0" encoding="UTF-8"?>
+<office:document xmlns:office="urn:oasis:names:tc:opendocument:xmlns:office:1.0"
+ xmlns:style="urn:oasis:names:tc:opendocument:xmlns:style:1.0"
+ xmlns:text="urn:oasis:names:tc:opendocument:xmlns:text:1.0"
+ xmlns:table="urn:oasis:names:tc:opendocument:xmlns:table:1.0"
+ xmlns:number="urn:oasis:names:tc:opendocument:xmlns:datastyle:1.0"
+ office:version="1.3" office:mimetype="application/vnd.oasis.opendocument.spreadsheet">
+<office:automatic-styles><number:number-style style:name="whole" number:language=")" +
+           language + R"(" number:country=")" + country +
+           R"("><number:number number:decimal-places="0" number:min-integer-digits="1" number:grouping="true"/>
+</number:number-style><style:style style:name="price" style:family="table-cell" style:data-style-name="whole"/>
+</office:automatic-styles><office:body><office:spreadsheet><table:table table:name="Tarifa">)" +
+           row(text("Ref.") + text("Texto") + text("Importe")) +
+           row(text("PAN") + text("Pan") + price("1250")) +
+           row(text("SAL") + text("Sal, fina") + price("12000")) + row(text("SOL") + text("Sol")) +
+           "</table:table></office:spreadsheet></office:body></office:document>";
+}
+
 } // namespace
 
 class ExchangeWizardsTest : public QObject {
@@ -201,6 +233,38 @@ private slots:
                 DatedShop::import(variants);
                 QCOMPARE(encoding + DatedShop::exported().join(), encoding + files.join());
             }
+        }
+    }
+
+    void aPriceListOfASpreadsheetChangesOnlyWhatItSays()
+    {
+        if (!hasOffice())
+            QSKIP("LibreOffice isn't installed.");
+        const std::tuple<QByteArray, QByteArray, QByteArray> sheets[] = {{"es", "ES", "1.250"},
+                                                                         {"en", "US", "\"1,250\""}};
+        for (const auto &[language, country, written] : sheets) {
+            const MaintenanceShop shop;
+            User user;
+            shop.article("SOL", {{"arPV", 5}});
+            writeFile("tarifa.fods", priceSheet(language, country));
+            QVERIFY(
+                convertWithOffice("tarifa.fods", "csv:Text - txt - csv (StarCalc):44,34,76,1,,0,false,true"));
+            QVERIFY2(readFile("tarifa.csv").contains("PAN,Pan," + written),
+                     readFile("tarifa.csv").constData());
+            user.inDialog([&] {
+                user.chooseTable("Artículo");
+                user.fill({{"edtFileName", "tarifa.csv"}});
+                user.goOnTo("PageMapField");
+                user.map({"arID", "arLib", "arPV"});
+                user.runToTheEnd();
+                user.finish();
+            });
+            ShowImportWizard();
+            const QStringList shown = scriptedPrompts().takeShown();
+            QVERIFY2(shown.size() == 2 && shown[1].endsWith(": 3."), qPrintable(shown.join('\n')));
+            QCOMPARE(shop.select(
+                         "SELECT arID, arPV FROM Article WHERE arID NOT IN ('NAIL', 'BOLT') ORDER BY arID"),
+                     "PAN,1250|SAL,12000|SOL,5");
         }
     }
 
@@ -464,11 +528,53 @@ private slots:
                         if (row > 250)
                             QTimer::singleShot(0, cancel, &QPushButton::click);
                     });
+            scriptedPrompts().answers = {Answer::Yes};
             user.runToTheEnd();
         });
         ShowImportWizard();
         QVERIFY(scriptedPrompts().takeShown().last().endsWith("importados: 199."));
         QCOMPARE(shop.select("SELECT COUNT(*) FROM Client WHERE clNom='Luis'"), "199");
+    }
+
+    void aListWithoutOurCodesIsAskedAboutBeforeItMakesRecords()
+    {
+        const MaintenanceShop shop;
+        User user;
+        writeFile("tarifa.csv", "Ref;Coste\nT-1;12,50\nT-2;13,50\n\nT-3;14\n");
+        const QString count = "SELECT COUNT(*) FROM Article";
+        const int before = shop.select(count).toInt();
+        user.inDialog([&] {
+            user.chooseTable("Artículo");
+            user.fill({{"edtFileName", "tarifa.csv"}});
+            user.next();
+            user.fill({{"edtFirstLine", "2"}});
+            user.goOnTo("PageMapField");
+            user.map({"arRefFrn", "arPR"});
+            scriptedPrompts().answers = {Answer::No};
+            user.runToTheEnd();
+            const QStringList shown = scriptedPrompts().takeShown();
+            QVERIFY2(shown.size() == 1 && shown[0].contains("«Código»") && shown[0].contains(": 3 en total"),
+                     qPrintable(shown.join('\n')));
+            QCOMPARE(shop.select(count).toInt(), before);
+            scriptedPrompts().answers = {Answer::Yes};
+            user.finish();
+            QVERIFY(wasShown(1360));
+            user.finish();
+        });
+        ShowImportWizard();
+        QCOMPARE(shop.select(count).toInt(), before + 3);
+
+        writeFile("contactos.csv", "Eva;ANA\n");
+        user.inDialog([&] {
+            user.chooseTable("Contactos de clientes");
+            user.fill({{"edtFileName", "contactos.csv"}});
+            user.goOnTo("PageMapField");
+            user.map({"coNom", "coTiersID"});
+            user.runToTheEnd();
+            QVERIFY2(scriptedPrompts().takeShown().last().startsWith("La importación ha terminado"), "");
+            user.finish();
+        });
+        ShowImportWizard();
     }
 
     void customersAreExportedInTheOrderOfTheirColumns()

@@ -7,6 +7,7 @@
 #include "foundation/dictionary/FrameworkSchema.h"
 #include "foundation/installation/NumberedTexts.h"
 #include "foundation/tools/TextTools.h"
+#include "foundation/tools/ValueTools.h"
 #include "platform/messages/Prompts.h"
 #include "platform/office_formats/Rtf.h"
 #include "platform/values/Collation.h"
@@ -21,6 +22,7 @@ constexpr TextId RecordNotSaved{24600};
 constexpr TextId NoVatCodeOfRate{24609};
 constexpr TextId TextCut{24614};
 constexpr TextId TextLeftOut{24615};
+constexpr TextId VatCodeWithoutRate{24624};
 
 /// Imported, they would disagree with the due dates and stock moves until the next repair wiped them.
 bool followsFromTheBooks(const QString &column)
@@ -35,8 +37,9 @@ bool isChanged(const TColumnIO &column, const TAppObjDB &object)
 }
 
 /// Each way of telling an article's price gives the others, so the last one that is set holds: what the file
-/// changes, or else what the company keeps when the VAT changes. An empty cell is 0, and changes nothing that
-/// another cell tells. The VAT code comes before them all, since it may alter a price.
+/// changes, or else what the company keeps when the VAT changes. A 0 changes nothing that another cell
+/// tells: many lists have it where they tell no price. The VAT code comes before them all, since it may alter
+/// a price.
 int placeInArticle(const TColumnIO &column, const TAppObjDB &article)
 {
     if (column.Name == u"artvID")
@@ -122,12 +125,13 @@ void TTableIO::FillColumns(const TroDicoTable &table, const TAppObjDB &object)
         ColumnsIO << TColumnIO{.Name = column->Name(),
                                .Caption = column->GetCaption(),
                                .Kind = valueKindOf(*column),
+                               .Decimals =
+                                   DecimalsOfFormat(column->EditFormat().isEmpty() ? column->DisplayFormat()
+                                                                                   : column->EditFormat()),
                                .AutoUnique = column->AutoUnique() || isCounterKey,
                                .Visible = column->Visible() && !isBookkeeping(*column),
                                .Secret = column->Secret(),
                                .Derived = followsFromTheBooks(column->Name()),
-                               // At 0, the article would be sold without VAT.
-                               .KeptByBlank = TextInArray(column->Name(), {"artvID", "arTVA"}),
                                .UselessWhenCut = sameText(column->ColumnCategoryName(), u"Mail")};
         if (column->TypeRtf() && !column->FieldNameRtfAsClear().isEmpty())
             richTextOfTwin_.insert(column->FieldNameRtfAsClear(), column->Name());
@@ -246,6 +250,11 @@ void TTableIO::setFields(TAppObjDB &object)
             given.removeOne(vatCode);
             given << &codeOfRate;
         }
+    }
+    if (given.contains(vatCode)) {
+        const int code = valueAs<int>(vatCode->Value);
+        if (code > 0 && GetAppParamsVy().vatRate(code) == 0)
+            notes_ << FormatText(VatCodeWithoutRate, code);
     }
     if (Table == u"Article")
         std::ranges::stable_sort(

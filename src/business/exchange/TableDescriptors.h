@@ -11,12 +11,12 @@ struct TColumnIO {
     QString Name;
     QString Caption; ///< followed by the name where two columns share one
     ValueKind Kind = ValueKind::Text;
+    int Decimals = 0;        ///< that a number keeps when it is typed
     bool AutoUnique = false; ///< its value comes from a counter
     bool Visible = true;     ///< false also for the program's own bookkeeping
     bool Secret = false;
-    bool Derived = false;        ///< follows from the books, so nobody may type it
-    bool KeptByBlank = false;    ///< a number that an empty cell leaves as it was, instead of setting it to 0
-    bool UselessWhenCut = false; ///< as a mail address is
+    bool Derived = false;         ///< follows from the books, so nobody may type it
+    bool UselessWhenCut = false;  ///< as a mail address is
     QVariant Value = nullValue(); ///< of the row being imported; Null leaves the field alone
 
     bool isOffered(Exchange exchange) const
@@ -52,7 +52,7 @@ public:
     /// Updates the record that has the key among the values, or else adds one. Gives the reasons why it
     /// didn't, and then has left nothing behind, not even a used counter.
     [[nodiscard]] TAppErrors PostRow();
-    /// Which texts of that row were too long for their fields.
+    /// Which texts of that row were too long for their fields, and which VAT code has no rate.
     const QStringList &notes() const { return notes_; }
 
 private:

@@ -31,6 +31,9 @@ QString numberText(const QVariant &value, const ExportFormat &format)
     QString text = comparableText(value);
     if (text.contains('E'))
         text = QString::number(valueAs<double>(value), 'f', QLocale::FloatingPointShortest);
+    // Three decimals might be taken for thousands.
+    if (text.section('.', 1).size() == 3)
+        text += '0';
     return format.separator == u"," ? text : text.replace('.', ',');
 }
 

@@ -26,6 +26,7 @@ constexpr TextId NotesTitle{24608};
 constexpr TextId RepeatedCode{24610};
 constexpr TextId OnLineAndOthers{24611};
 constexpr TextId RowTooWide{24613};
+constexpr TextId CodeRounded{24625};
 
 constexpr int LargestBlock = 100;
 /// Whoever waits for the file tries again every few milliseconds.
@@ -121,14 +122,20 @@ private:
             return true;
         }
         MessageCollector said;
+        const TColumnIO *code = table_.findOffered(table_.KeyField, Exchange::Import);
         for (auto mapped = file_.mapped().begin(); mapped != file_.mapped().end(); ++mapped) {
             const ImportFile::Cell cell = file_.cell(mapped.key());
             (*mapped)->Value = cell.value;
-            if (!cell.readable)
-                said.texts << FormatText(ValueUnreadable, file_.shownText(mapped.key()), (*mapped)->Caption,
-                                         file_.shownValue(mapped.key()));
+            if (cell.readable)
+                continue;
+            const QString reason =
+                FormatText((*mapped)->Kind == ValueKind::Text ? CodeRounded : ValueUnreadable,
+                           file_.shownText(mapped.key()), (*mapped)->Caption);
+            // Without its code, the row would become another record.
+            if (*mapped == code)
+                return refuse(row, {{reason}});
+            said.texts << reason;
         }
-        const TColumnIO *code = table_.findOffered(table_.KeyField, Exchange::Import);
         if (code && !isNothing(code->Value)) {
             const int earlier = std::exchange(lineOfCode_[qHash(valueAs<QString>(code->Value).toUpper())],
                                               file_.lineNumber());
@@ -142,6 +149,11 @@ private:
             ++pendingRows_;
             return true;
         }
+        return refuse(row, reasons);
+    }
+
+    bool refuse(int row, const TAppErrors &reasons)
+    {
         fail(reasons);
         result_.refusedRow = FormatText(RowRefused, row, file_.lineNumber(), quotedValues());
         return false;
@@ -187,6 +199,8 @@ ImportResult runImport(ImportFile &file, const ImportFormat &format, TTableIO &t
         result.outcome = ImportResult::Failed;
         result.reasons.AddError(error.message());
     }
+    if (const QString reading = file.doubtfulReading(); result.rowsKept > 0 && !reading.isEmpty())
+        result.notes.AddError(reading, ekWarning);
     if (result.rowsKept > 0)
         SendMessageToAllForms(WM_DATACHANGED{.dataType = table.navigatorType()});
     return result;

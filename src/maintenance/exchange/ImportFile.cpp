@@ -2,6 +2,7 @@
 
 #include "foundation/installation/NumberedTexts.h"
 #include "foundation/tools/TextTools.h"
+#include "platform/values/Format.h"
 
 #include <QFileInfo>
 #include <QIODevice>
@@ -17,8 +18,11 @@ constexpr TextId NoTextFile{24601};
 constexpr TextId LineTooLong{24602};
 constexpr TextId TooManyColumns{24603};
 constexpr TextId QuoteNotClosed{24612};
+constexpr TextId ReadingTaken{24623};
 
 constexpr int MostColumns = 500, LongestShown = 250, BytesProbed = 4096;
+constexpr int RowsBelowHeadings = 20;
+constexpr int AmbiguousDecimals = 3; ///< which may be thousands too
 constexpr double LargestNumber = 9e14;
 
 bool isCalled(const TColumnIO &column, const QString &heading)
@@ -59,9 +63,18 @@ bool ImportFile::isCurrent(const QString &fileName) const
 
 int ImportFile::lineAfterHeadings(const TTableIO &table)
 {
-    cut(guessed_);
+    TextLayout layout = guessed_;
+    cut(layout);
+    if (layout.fixed) {
+        layout.markers = gaps();
+        cut(layout);
+    }
+    if (!nextRow())
+        return 1;
+    const QStringList headings = text_.row().values;
+    const int lineBehind = lineNumber_ + linesTaken_;
     int filled = 0, known = 0;
-    for (const QString &value : !guessed_.fixed && nextRow() ? text_.row().values : QStringList()) {
+    for (const QString &value : headings) {
         const QString heading = value.trimmed();
         filled += !heading.isEmpty();
         known += !heading.isEmpty() && std::ranges::any_of(table.ColumnsIO, [&](const TColumnIO &column) {
@@ -69,7 +82,48 @@ int ImportFile::lineAfterHeadings(const TTableIO &table)
         });
     }
     // One such word among others may be a value.
-    return known > 1 || (known == 1 && filled == 1) ? lineNumber_ + linesTaken_ : 1;
+    const bool isKnown = known > 1 || (known == 1 && filled == 1);
+    return isKnown || standAboveNumbers(headings) ? lineBehind : 1;
+}
+
+QList<int> ImportFile::gaps()
+{
+    QList<bool> isFilled;
+    for (int row = 0; row <= RowsBelowHeadings && nextRow(); ++row) {
+        const QString &line = text_.Line();
+        isFilled.resize(std::max(isFilled.size(), line.size()));
+        for (qsizetype place = 0; place < line.size(); ++place)
+            isFilled[place] |= !line[place].isSpace();
+    }
+    QList<int> ends;
+    for (int place = 1; place < isFilled.size() && ends.size() < MostColumns - 1; ++place) {
+        if (isFilled[place] && !isFilled[place - 1])
+            ends << place;
+    }
+    return ends;
+}
+
+bool ImportFile::standAboveNumbers(const QStringList &headings)
+{
+    const auto hasDigit = [](const QString &text) {
+        return std::ranges::any_of(text, [](QChar sign) { return sign.isDigit(); });
+    };
+    if (std::ranges::any_of(headings, hasDigit))
+        return false;
+    QSet<int> numbers, texts; // the columns that hold them
+    try {
+        for (int row = 0; row < RowsBelowHeadings && nextRow(); ++row) {
+            for (int column = 0; column < width(); ++column) {
+                const QString value = text(column);
+                if (!value.isEmpty())
+                    (ColumnForm().number(value) || ColumnForm().date(value) ? numbers : texts) << column;
+            }
+        }
+    } catch (const Error &) {
+        // The import stops at that row, and says why.
+    }
+    return std::ranges::any_of(numbers - texts,
+                               [&](int column) { return !headings.value(column).trimmed().isEmpty(); });
 }
 
 bool ImportFile::hasLine(int number)
@@ -164,12 +218,41 @@ void ImportFile::map(const ImportFormat &format, TTableIO &table)
         if (TColumnIO *field = table.findOffered(format.fields.value(column), Exchange::Import))
             mapped_.insert(column, field);
     }
-    // Where commas part the values, a point is decimal, unless quoted numbers have a decimal comma.
+    findDecimalSign();
+}
+
+void ImportFile::findDecimalSign()
+{
+    bool hasComma = false, hasPoint = false;
+    QString thousandsSigns;
+    doubtfulNumber_.clear();
     const bool commasPart = !layout_.fixed && layout_.separator == ",";
-    const bool hasDecimalComma = std::ranges::any_of(mapped_.keys(), [this](int column) {
-        return mapped_[column]->Kind == ValueKind::Number && forms_[column].hasDecimalComma();
-    });
-    usualDecimalSign_ = commasPart && !hasDecimalComma ? '.' : ',';
+    for (const auto [column, field] : mapped_.asKeyValueRange()) {
+        const ColumnForm &form = forms_[column];
+        if (field->Kind != ValueKind::Number)
+            continue;
+        hasComma |= form.hasDecimalComma();
+        hasPoint |= form.hasDecimalPoint();
+        const QString &number = form.ambiguousNumber();
+        // A price of 1.250 has thousands where prices keep two decimals.
+        if (!number.isEmpty() && field->Decimals < AmbiguousDecimals)
+            thousandsSigns += number.contains('.') ? '.' : ',';
+        if (doubtfulNumber_.isEmpty())
+            doubtfulNumber_ = number;
+    }
+    // A point is decimal when two of these three say so.
+    const int votesForPoint = commasPart + hasPoint + !thousandsSigns.contains('.');
+    usualDecimalSign_ = !hasComma && votesForPoint >= 2 ? '.' : ',';
+    if (hasComma || hasPoint || thousandsSigns.contains(usualDecimalSign_ == ',' ? '.' : ','))
+        doubtfulNumber_.clear();
+}
+
+QString ImportFile::doubtfulReading() const
+{
+    if (doubtfulNumber_.isEmpty())
+        return {};
+    const double number = ColumnForm().number(doubtfulNumber_, usualDecimalSign_).value_or(0);
+    return FormatText(ReadingTaken, doubtfulNumber_, formatNumber(number, "0.###"));
 }
 
 void ImportFile::examine()
@@ -225,9 +308,9 @@ ImportFile::Cell ImportFile::cell(int column) const
     case ValueKind::Boolean: return {meansYes(value)};
     case ValueKind::Date: {
         const auto date = forms_[column].date(value);
-        return {value.isEmpty() ? nullValue() : toValue(date.value_or(QDate(1980, 1, 1))),
-                date || value.isEmpty()};
+        return {date ? toValue(*date) : nullValue(), date || value.isEmpty()};
     }
+    case ValueKind::Text: return isRoundedCode(value) ? Cell{nullValue(), false} : Cell{value};
     default: return {value};
     }
 }
@@ -235,11 +318,9 @@ ImportFile::Cell ImportFile::cell(int column) const
 ImportFile::Cell ImportFile::number(int column) const
 {
     const QString value = text(column);
-    if (value.isEmpty())
-        return {mapped_.value(column)->KeptByBlank ? nullValue() : toValue(Currency())};
     const auto number = forms_[column].number(value, usualDecimalSign_);
     if (!number || std::abs(*number) > LargestNumber)
-        return {toValue(Currency()), false};
+        return {nullValue(), value.isEmpty()};
     const Currency amount = Currency::fromDouble(*number);
     return {amount.toDouble() == *number ? toValue(amount) : toValue(*number)};
 }

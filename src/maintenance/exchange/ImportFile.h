@@ -20,7 +20,8 @@ public:
     bool isCurrent(const QString &fileName) const;
 
     const TextLayout &guessedLayout() const { return guessed_; }
-    /// The line behind the first row, if that holds names or captions of the table's fields; else 1.
+    /// The line behind the first row, if that holds names or captions of the table's fields, or words above
+    /// columns of numbers or dates; else 1.
     int lineAfterHeadings(const TTableIO &table);
     bool hasLine(int number);
     /// Reads all at its first call.
@@ -35,6 +36,9 @@ public:
     /// After `map`: those of the widest row.
     int columnCount() const { return int(forms_.size()); }
     int rowCount() const { return rowCount_; }
+    /// After `map`: says how a number such as "1.250" is read, when nothing in the file decides it; else
+    /// empty.
+    QString doubtfulReading() const;
 
     /// To the next line; false after the last.
     bool nextLine();
@@ -50,10 +54,10 @@ public:
 
     struct Cell {
         QVariant value;
-        bool readable = true; ///< false for the 0 or the 1 January 1980 that stands in for what was there
+        bool readable = true; ///< false for what is no number or date, and for a code that was rounded
     };
-    /// As the type of its field. Null, which leaves the field alone, for an empty date and where the row ends
-    /// before that column.
+    /// As the type of its field. Null, which leaves the field alone, where a number or date is empty or can't
+    /// be read, and where the row ends before that column.
     Cell cell(int column) const;
     /// As it stands in the file, cut to a length that can be shown. A password is masked.
     QString shownText(int column) const;
@@ -63,6 +67,10 @@ public:
 private:
     void rewind(int firstLine);
     void examine();
+    void findDecimalSign();
+    /// The last column of each gap that runs down the first lines.
+    QList<int> gaps();
+    bool standAboveNumbers(const QStringList &headings);
     int widthAbove(int line);
     int filledWidth() const;
     Cell number(int column) const;
@@ -80,5 +88,6 @@ private:
     std::optional<int> longestLine_;
     QMap<int, TColumnIO *> mapped_;
     QChar usualDecimalSign_ = ',';
+    QString doubtfulNumber_;
     int lineNumber_ = 0, linesTaken_ = 1;
 };

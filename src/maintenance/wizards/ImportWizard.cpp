@@ -46,6 +46,7 @@ constexpr TextId Comma{24619};
 constexpr TextId Tabulator{24620};
 constexpr TextId DoubleQuotes{24621};
 constexpr TextId SingleQuotes{24622};
+constexpr TextId OnlyNewRecords{24626};
 
 constexpr int UsualSampleSize = 10, MappedLinesShown = 20, LongestLineShown = 250;
 const QString FixedChoice = "fixed", DelimitedChoice = "delimited";
@@ -510,9 +511,20 @@ void TfrmWeImport::mapChosenColumn()
 
 // The run
 
+bool TfrmWeImport::userWantsNewRecords(ImportFile &source)
+{
+    const TColumnIO *code = table().findOffered(table().KeyField, Exchange::Import);
+    if (!code || mapping_.fields.values().contains(code->Name))
+        return true;
+    source.map(mapping_, table());
+    return confirm(FormatText(OnlyNewRecords, code->Caption, source.rowCount()), Answer::No);
+}
+
 void TfrmWeImport::DoImport()
 {
     ImportFile &source = file();
+    if (!userWantsNewRecords(source))
+        return;
     showRunning(true);
     SaveFormat([this](const QString &path) { saveFormat(path, table(), mapping_); });
     const auto progress = [this](int row, int total) {

@@ -51,6 +51,8 @@ private:
     void showFixedSample();
     void showMapping();
     void mapChosenColumn();
+    /// Asks when no column has the records' codes, as in a supplier's list with his own references.
+    bool userWantsNewRecords(ImportFile &source);
     void DoImport();
 
     std::unique_ptr<ImportFile> file_;
