@@ -1,6 +1,7 @@
 #include "foundation/Registration.h"
 #include "foundation/company/SoleUse.h"
 #include "foundation/installation/DesktopServices.h"
+#include "platform/database/SessionClaim.h"
 #include "platform/values/Clock.h"
 #include "tests/foundation/SmallDictionary.h"
 #include "tests/foundation/TestCompany.h"
@@ -364,6 +365,18 @@ private slots:
         leave(*second);
         QCOMPARE(othersAtWork(*eva), QStringList());
         QCOMPARE(eva->CountConnectedUsers(), 1);
+    }
+
+    void aSessionKeepsItsNumberWhenItsLinkIsRestored()
+    {
+        TestCompany company;
+        const QString file = company.db().GetConnection().fileName();
+        auto first = std::make_unique<SessionClaim>(file, "BEA");
+        SessionClaim second(file, "BEA");
+        first.reset();
+        second.renew();
+        QVERIFY(SessionClaim::isAlive(file, "BEA", 1));
+        QVERIFY(!SessionClaim::isAlive(file, "BEA", 0));
     }
 
     void aCompactionEndsNoSession()

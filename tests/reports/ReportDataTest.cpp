@@ -61,6 +61,7 @@ private slots:
         row("the whole last day", {"Invoice", "inDate", LessOrEqual, "02/01/2026"}, "1 2");
         row("between", {"Invoice", "inDate", Between, QDate(2026, 1, 2), QDate(2026, 1, 3)}, "2 3");
         row("list", {"Invoice", "inID", NotInList, "1, 4"}, "2 3");
+        row("list of one number", {"Invoice", "inID", InList, 2}, "2");
         row("list with a comma in a text",
             {"Invoice", "inCustomer", InList, QVariantList{"O'Neil", "Zoe, 1"}}, "2");
         QVariantList thousands;

@@ -49,13 +49,11 @@ struct BilledNotes {
             return;
         const StoredDocuments documents(bill.side());
         const int noteType = typeOfRole(bill, bill.kind().is(Invoice) ? DeliveryNote : ReturnNote);
-        for (const QVariantList &note : documents.rows(
-                 "veID,veNumero", "veIDNext=? AND veType=? ORDER BY veID", {bill.key(), noteType})) {
-            numbers << valueAs<QString>(note[1]);
-            for (const auto &[article, quantity] :
-                 documents.quantities("vlQte", valueAs<int>(note[0])).asKeyValueRange())
-                moved[article] += quantity;
-        }
+        const QString condition = "veIDNext=? AND veType=?";
+        const QVariantList values{bill.key(), noteType};
+        for (const QVariantList &note : documents.rows("veNumero", condition + " ORDER BY veID", values))
+            numbers << valueAs<QString>(note[0]);
+        moved = documents.quantities("vlQte", condition, values);
     }
 };
 

@@ -80,8 +80,10 @@ bool holdsOnlyWhatNotesTell(const StoredDocuments &documents, int bill, int sour
 }
 
 /// What bills of the same third party hold beyond what their own notes have moved, in lines that have come
-/// there since these notes were made, or that no note can have brought. The latest come first.
-QList<HeldGoods> goodsFromOtherBills(const TVyPceAchVte &bill, const QList<int> &notes, int noteType)
+/// there since these notes were made, or that no note can have brought. Only of the articles in `moved`; the
+/// latest come first.
+QList<HeldGoods> goodsFromOtherBills(const TVyPceAchVte &bill, const QList<int> &notes, const Goods &moved,
+                                     int noteType)
 {
     const StoredDocuments documents(bill.side());
     const QVariant firstLine =
@@ -94,14 +96,14 @@ QList<HeldGoods> goodsFromOtherBills(const TVyPceAchVte &bill, const QList<int> 
                             "veID,veNumero,veIDPrec,vlarID ORDER BY veID DESC",
                             {bill.pe().TiersID.text(), bill.GetStoredType(), firstLine})) {
         const int key = valueAs<int>(row[0]);
-        if (!holdsOnlyWhatNotesTell(documents, key, valueAs<int>(row[2], NoDocument)))
+        const QString article = valueAs<QString>(row[3]).toUpper();
+        if (!moved.contains(article))
             continue;
         if (!ownNotes.contains(key))
             ownNotes[key] = goodsOf(documents.lineRows(
                 "vlarID,SUM(vlQte)", "veIDNext=? AND veType=? GROUP BY vlarID", {key, noteType}));
-        const QString article = valueAs<QString>(row[3]).toUpper();
         const double quantity = std::abs(valueAs<double>(row[4])) - ownNotes[key].value(article);
-        if (cleaned(quantity) > 0)
+        if (cleaned(quantity) > 0 && holdsOnlyWhatNotesTell(documents, key, valueAs<int>(row[2], NoDocument)))
             held << HeldGoods{{key, valueAs<QString>(row[1])}, article, quantity};
     }
     return held;
@@ -132,12 +134,10 @@ QList<HeldGoods> heldOfNotes(const TVyPceAchVte &bill, const QList<int> &notes)
 {
     using enum DocRole;
     const int noteType = typeOfRole(bill, bill.kind().is(CreditNote) ? ReturnNote : DeliveryNote);
-    QList<HeldGoods> held = goodsFromOtherBills(bill, notes, noteType);
-    if (held.isEmpty())
-        return held;
     Goods moved =
         goodsOf(StoredDocuments(bill.side())
                     .lineRows("vlarID,SUM(vlQte)", SQLKeyIn("veID", notes) + " GROUP BY vlarID", {}));
+    QList<HeldGoods> held = goodsFromOtherBills(bill, notes, moved, noteType);
     for (HeldGoods &goods : held) {
         double &left = moved[goods.article];
         left = left > 0 ? std::min(left, heldBeyondNotes(bill, goods.article, noteType)) : 0;

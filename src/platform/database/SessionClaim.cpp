@@ -66,7 +66,8 @@ void SessionClaim::renew()
         return;
     release();
     descriptor_ = openSideFile(databaseFile_, O_RDWR);
-    for (number_ = 0; descriptor_ >= 0 && number_ < MostSessions; ++number_) {
+    // The locks that the session has taken bear its number.
+    for (number_ = std::max(number_, 0); descriptor_ >= 0 && number_ < MostSessions; ++number_) {
         struct flock lock = lockFor(userCode_, number_);
         if (::fcntl(descriptor_, F_OFD_SETLK, &lock) == 0)
             return;

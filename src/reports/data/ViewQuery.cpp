@@ -274,11 +274,11 @@ private:
     static QString inList(const Term &field, const QVariant &list)
     {
         QVariantList items;
-        if (varType(list) == varString)
+        if (list.typeId() == QMetaType::QVariantList)
+            items = list.toList();
+        else
             for (const QString &item : valueAs<QString>(list).split(','))
                 items << item.trimmed();
-        else
-            items = list.toList();
         QStringList literals;
         for (const QVariant &item : std::as_const(items)) {
             const QVariant value = typed(field, item);
