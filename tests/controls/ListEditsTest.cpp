@@ -99,6 +99,19 @@ private slots:
         }
     }
 
+    void aChoiceAfterLettersThatFoundNothingStands()
+    {
+        Between<TEImageEdit> unit;
+        unit->SetItems("L;M;KG;", "Litro;Metro;Quilogramo;", {}, {});
+        unit->SetValue("L");
+        unit.enter();
+        type("x");
+        press(Qt::Key_End);
+        press(Qt::Key_Tab);
+        QCOMPARE(unit->Value(), "KG");
+        QVERIFY(!unit.window.findChild<QLabel *>("refusal"));
+    }
+
     void theClickBesideAnOpenListIsHeard()
     {
         Between<TEImageEdit> list;

@@ -41,10 +41,11 @@ public:
     }
     /// What was typed last and is not in the list.
     const QString &unfound() const { return unfound_; }
+    void forgetUnfound() { unfound_.clear(); }
     void forgetTyping()
     {
         sinceKey_.invalidate();
-        unfound_.clear();
+        forgetUnfound();
     }
 
     void keyboardSearch(const QString &key) override
@@ -102,6 +103,8 @@ TEImageEdit::TEImageEdit(QWidget *parent)
     passOnClickBeside(*list_->window(), *this);
     connect(this, &QComboBox::activated, this, guardedSlot([this](int index) {
                 withdrawRefusal(*this);
+                if (itemData(index).toString() != value_)
+                    list_->forgetUnfound();
                 pick(itemData(index).toString());
                 if (!turning_)
                     emit picked();
