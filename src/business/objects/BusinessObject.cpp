@@ -293,6 +293,17 @@ bool TAppObjData::transactAndReport(const std::function<bool()> &work)
     return done;
 }
 
+bool TAppObjData::succeeds(const std::function<bool()> &work)
+{
+    try {
+        return work();
+    } catch (const Error &error) {
+        if (!error.message().isEmpty())
+            errors_.AddError(error.message());
+        return false;
+    }
+}
+
 void TAppObjData::onRollback(std::function<void()> undo)
 {
     Connection *store = connection();

@@ -254,6 +254,9 @@ protected:
     bool transact(const std::function<bool()> &work);
     /// The same for work that calls a base's `DoWrite` or `DoDelete`: a failure is reported once, at the end.
     bool transactAndReport(const std::function<bool()> &work);
+    /// Whether `work` answers true. The message of an `Error` that it throws goes into the error list; it is
+    /// empty when the user has been told already.
+    bool succeeds(const std::function<bool()> &work);
     /// Runs `undo` when the present transaction is rolled back, if this object lives and still shows the
     /// same record. Dropped outside a transaction.
     void onRollback(std::function<void()> undo);

@@ -10,6 +10,7 @@
 #include "foundation/tools/SqlText.h"
 #include "foundation/tools/ToolBox.h"
 #include "platform/Translation.h"
+#include "platform/messages/Prompts.h"
 #include "platform/values/Clock.h"
 #include "platform/values/Collation.h"
 #include "platform/values/Format.h"
@@ -284,6 +285,20 @@ void TAppObjDB::addOvertaken()
              "été enregistré, et votre saisie reste affichée. Notez ce que vous voulez garder, annulez "
              "vos modifications et refaites-les sur les données à jour."),
         recordName()));
+}
+
+bool TAppObjDB::CheckReference(TAppObjField &field, const QString &table, const QString &key, TextId message,
+                               TextId caption)
+{
+    const bool isNew = State() == osInsert && !isBusy(bfLoading);
+    const QString code = field.GetAsString(),
+                  stored = isNew ? QString() : valueAs<QString>(field.LoadedValue());
+    if (code.isEmpty() || sameText(code, stored) ||
+        !isNothing(GetDatabase().value("SELECT " + key + " FROM " + table + " WHERE " + key + "=?", {code})))
+        return true;
+    field.SetAsString(stored);
+    showError(FormatText(message, LoadText(caption)));
+    return false;
 }
 
 // Reading

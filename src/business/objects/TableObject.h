@@ -2,6 +2,7 @@
 
 #include "business/objects/BusinessObject.h"
 #include "business/objects/DeleteChecks.h"
+#include "foundation/installation/NumberedTexts.h"
 
 #include <QSet>
 
@@ -104,6 +105,10 @@ protected:
     /// Runs no delete check.
     bool DoDelete() override;
 
+    /// Whether `table` has a row of this code. Otherwise `field` gets its stored value back, and the user is
+    /// told: `message` has a place for `caption`. An empty code passes, and so does the stored one.
+    bool CheckReference(TAppObjField &field, const QString &table, const QString &key, TextId message,
+                        TextId caption);
     /// Adds the INSERT or the UPDATEs that the state asks for, each followed by `terminator`. False, with a
     /// message, when the key of a stored record has been changed: the update would hit another one.
     bool addRecordToBatch(const QString &terminator = {});

@@ -5,7 +5,8 @@
 /// The stored format of a company: the framework's schema and the product's categories and tables,
 /// which are written out in `business/schema/`. Names that begin with "XX" are left to the users.
 ///
-/// A change to a table reaches existing companies only when `Level` or `Version` rises with it.
+/// A change to a table reaches existing companies only when `Version` rises with it. `Level` stays: raising
+/// it runs old conversions again.
 class TAppDictionaryVy : public TAppDictionary {
 public:
     using TAppDictionary::TAppDictionary;

@@ -72,7 +72,7 @@ void TECheckBox::paintEvent(QPaintEvent *event)
     look_.paint(*this, option);
 }
 
-void TERadioManager::SetValue(const QString &value)
+void TERadioManager::choose(const QString &value)
 {
     if (applying_ || value == value_)
         return;
@@ -86,7 +86,7 @@ void TERadioManager::SetValue(const QString &value)
 void TERadioManager::SetValue(const QVariant &value)
 {
     if (!applying_)
-        return SetValue(shownText(value));
+        return choose(shownText(value));
     value_ = shownText(value);
     showValue();
 }
@@ -152,7 +152,7 @@ TERadioButton::TERadioButton(const QString &caption, QWidget *parent) : QRadioBu
 {
     connect(this, &QRadioButton::toggled, this, [this](bool checked) {
         if (checked && manager_)
-            manager_->SetValue(value_);
+            manager_->choose(value_);
     });
 }
 

@@ -57,10 +57,7 @@ public:
     NotifyEvent OnChange;
 
     const QString &Value() const { return value_; }
-    /// Ignored from within `OnChange`.
-    void SetValue(const QString &value);
-    void SetValue(const char *value) { SetValue(QString(value)); }
-    /// The binder's way in. It also works from within `OnChange`, silently, to take back a refused choice.
+    /// From within `OnChange` it isn't told again, so that a refused choice can be taken back.
     void SetValue(const QVariant &value) override;
     QVariant GetValue() override { return value_; }
     /// Disables the buttons that it has now.
@@ -83,6 +80,7 @@ private:
 
     void AddButton(TERadioButton *button);
     void RemoveButton(TERadioButton *button);
+    void choose(const QString &value);
     void showValue();
     void chooseTabStop();
     void chooseNeighbour(TERadioButton *button, int direction);

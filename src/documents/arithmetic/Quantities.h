@@ -2,11 +2,15 @@
 
 #include "foundation/tools/ValueTools.h"
 
+/// Rids sums and differences of quantities of the noise of binary fractions.
+inline double cleaned(double quantity)
+{
+    return RoundFloat(quantity, 8);
+}
+
 /// To so many decimals, any remainder going away from zero. The noise of a subtraction is no remainder.
 inline double roundQuantityUp(double quantity, int decimals)
 {
-    constexpr int MeaningfulDecimals = 8;
     const double nearest = RoundFloat(quantity, decimals);
-    const bool exact = RoundFloat(quantity - nearest, MeaningfulDecimals) == 0;
-    return exact ? nearest : RoundFloat(quantity, decimals, true);
+    return cleaned(quantity - nearest) == 0 ? nearest : RoundFloat(quantity, decimals, true);
 }

@@ -252,7 +252,7 @@ void TVyArticle::DoFieldChange(TAppObjField *changed)
 
     const QString &name = changed->GetFieldName();
     if (name == "arUniteVe")
-        CheckReference(*changed, "Unite", "unID", ThisUnit);
+        CheckReference(*changed, "Unite", "unID", UnknownReference, ThisUnit);
     else if (name == "arfaID")
         followFamily(*changed);
     else if (name == "arSuiviStk")
@@ -311,26 +311,15 @@ bool TVyArticle::followLabels(const TAppObjField &changed)
 
 void TVyArticle::followFamily(TAppObjField &family)
 {
-    if (!CheckReference(family, "FamArt", "faID", ThisFamily) || family.IsNull())
-        return;
+    {
+        // A family that is taken back changes nothing else.
+        const QScopedValueRollback takingBack(cascades_, false);
+        if (!CheckReference(family, "FamArt", "faID", UnknownReference, ThisFamily) || family.IsNull())
+            return;
+    }
     const QVariant tracked =
         GetDatabase().value("SELECT faSuiviStk FROM FamArt WHERE faID=?", {family.Value()});
     field("arSuiviStk").SetAsBoolean(valueAs<bool>(tracked, tracksStock()));
-}
-
-bool TVyArticle::CheckReference(TAppObjField &changed, const QString &table, const QString &key,
-                                TextId caption)
-{
-    const QString stored = State() == osInsert ? QString() : valueAs<QString>(changed.LoadedValue());
-    if (changed.IsNull() || sameText(changed.GetAsString(), stored) ||
-        exists(table, key + "=?", {changed.Value()}))
-        return true;
-    {
-        const QScopedValueRollback takingBack(cascades_, false);
-        changed.SetAsString(stored);
-    }
-    showError(FormatText(UnknownReference, LoadText(caption)));
-    return false;
 }
 
 void TVyArticle::DoCalcFields()

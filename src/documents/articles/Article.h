@@ -119,7 +119,6 @@ private:
     bool followPrices(const TAppObjField &changed);
     bool followLabels(const TAppObjField &changed);
     void followFamily(TAppObjField &family);
-    bool CheckReference(TAppObjField &changed, const QString &table, const QString &key, TextId caption);
 
     void checkPicture();
     void checkBarCode();

@@ -1,7 +1,7 @@
 #include "documents/base/DocumentWithStock.h"
 
 #include "business/schema/DeliveryStates.h"
-#include "documents/base/Quantities.h"
+#include "documents/arithmetic/Quantities.h"
 #include "documents/stock/ProductStock.h"
 #include "documents/stock/StockFigures.h"
 #include "foundation/company/Database.h"

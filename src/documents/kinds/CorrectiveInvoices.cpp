@@ -7,6 +7,7 @@
 #include "documents/trade/RemittedDebits.h"
 #include "documents/trade/StoredDocuments.h"
 #include "documents/trade/TransferSteps.h"
+#include "documents/transfer/TransformationSteps.h"
 #include "foundation/company/Database.h"
 #include "platform/Translation.h"
 #include "platform/messages/Prompts.h"

@@ -59,7 +59,7 @@ bool TVyFactPerio::isDueBy(QDate date) const
 }
 
 /// What `step` throws is told as the reason why the invoice of the present next date failed.
-bool TVyFactPerio::succeeds(const std::function<void()> &step)
+bool TVyFactPerio::billingSucceeds(const std::function<void()> &step)
 {
     const QDate due = nextDate().isValid() ? nextDate() : dateOf("fpDatePrec");
     try {
@@ -97,7 +97,7 @@ int TVyFactPerio::saveInvoice(bool rereadCustomer)
 bool TVyFactPerio::GenerateOne(bool rereadCustomer, QList<int> &keys)
 {
     const QDate due = nextDate();
-    return due.isValid() && succeeds([&] {
+    return due.isValid() && billingSucceeds([&] {
                const int key = saveInvoice(rereadCustomer);
                field("fpDatePrec").SetAsDate(due);
                ComputeNextDate();
@@ -125,7 +125,7 @@ bool TVyFactPerio::billStoredRule(int key, const GenerationRequest &request, QLi
     if (!exists || !isDueBy(request.upTo) || !Edit())
         return true;
     return GenerateUpTo(request.rereadCustomer, keys, request.upTo) &&
-           succeeds([this] { require(Post(), *this); });
+           billingSucceeds([this] { require(Post(), *this); });
 }
 
 bool TVyFactPerio::billLockedRules(const QList<int> &rules, const GenerationRequest &request,

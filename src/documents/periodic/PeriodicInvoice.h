@@ -71,7 +71,7 @@ private:
     bool billStoredRule(int key, const GenerationRequest &request, QList<int> &keys);
     static bool billLockedRules(const QList<int> &rules, const GenerationRequest &request, QList<int> &keys,
                                 QString *vatNotice);
-    bool succeeds(const std::function<void()> &step);
+    bool billingSucceeds(const std::function<void()> &step);
 
     std::function<bool()> keepGoing_; ///< asked before each invoice of a run
     // The numbers of a run's invoices whose VAT has changed since their model was made.

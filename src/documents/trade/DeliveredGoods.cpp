@@ -1,7 +1,7 @@
 #include "documents/trade/DeliveredGoods.h"
 
+#include "documents/arithmetic/Quantities.h"
 #include "documents/base/LineOrigin.h"
-#include "documents/base/Quantities.h"
 #include "documents/trade/CorrectedDelivery.h"
 #include "documents/trade/TradeDocument.h"
 #include "documents/trade/UnbilledGoods.h"

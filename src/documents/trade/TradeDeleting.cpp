@@ -4,7 +4,7 @@
 #include "business/company/ProductParameters.h"
 #include "business/company/QuoteStates.h"
 #include "documents/SharedTexts.h"
-#include "documents/base/Quantities.h"
+#include "documents/arithmetic/Quantities.h"
 #include "documents/trade/Chronology.h"
 #include "documents/trade/CorrectedDelivery.h"
 #include "documents/trade/DeliveredGoods.h"

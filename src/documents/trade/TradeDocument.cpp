@@ -364,15 +364,6 @@ bool TVyPceAchVte::refuse(const QString &reason)
     return false;
 }
 
-bool TVyPceAchVte::succeeds(const std::function<bool()> &step)
-{
-    try {
-        return step();
-    } catch (const Error &error) {
-        return refuse(error.message());
-    }
-}
-
 bool TVyPceAchVte::userAgrees(const QString &question, bool ifNobodyCanBeAsked)
 {
     return Uninterrupted::isActive() ? ifNobodyCanBeAsked : confirm(question);

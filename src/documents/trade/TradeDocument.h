@@ -228,8 +228,6 @@ protected:
     bool reactsToChanges() const;
     /// Adds an error, and answers false.
     bool refuse(const QString &reason);
-    /// What `step` throws becomes an error, and false.
-    bool succeeds(const std::function<bool()> &step);
     /// A question with Yes and No.
     static bool userAgrees(const QString &question, bool ifNobodyCanBeAsked = false);
 

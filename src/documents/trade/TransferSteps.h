@@ -14,16 +14,8 @@ int typeOfRole(const TVyPce &document, DocRole role);
 /// A document of that stored type, locked and in Edit. Null when it can't be had, or is of another type.
 std::unique_ptr<TVyPceAchVte> lockDocument(int type, const QVariant &key, bool silent);
 
-/// The same, provided that it may become the request's target, and that the user agrees when its customer is
-/// blocked, or when it would be billed or credited a second time.
-std::unique_ptr<TVyPceAchVte> lockSource(const TransferRequest &request);
-
 /// Throws unless `done`, with `what` and the errors that a silent object has kept to itself.
 void require(bool done, const TAppObjData &object, const QString &what = {});
 
 /// Saves the document that an operation has made.
 void postTarget(TVyPceAchVte &target);
-
-/// Runs a transformation, which gives the new key or Null. When it throws, the user is told that nothing has
-/// changed, and why.
-QVariant runTransformation(const std::function<QVariant()> &work);

@@ -1,6 +1,6 @@
 #include "documents/trade/UnbilledGoods.h"
 
-#include "documents/base/Quantities.h"
+#include "documents/arithmetic/Quantities.h"
 #include "documents/trade/StoredDocuments.h"
 #include "documents/trade/TransferSteps.h"
 #include "settlements/LockGroup.h"

@@ -1,6 +1,6 @@
 #include "documents/transfer/Repetitions.h"
 
-#include "documents/base/Quantities.h"
+#include "documents/arithmetic/Quantities.h"
 #include "documents/trade/Purging.h"
 #include "documents/trade/StoredDocuments.h"
 #include "documents/trade/TransferSteps.h"

@@ -1,6 +1,6 @@
 #include "documents/transfer/TargetLines.h"
 
-#include "documents/base/Quantities.h"
+#include "documents/arithmetic/Quantities.h"
 #include "documents/kinds/OrderDeliveries.h"
 #include "platform/office_formats/Rtf.h"
 

@@ -2,7 +2,7 @@
 // transaction, which only writes.
 
 #include "business/company/QuoteStates.h"
-#include "documents/base/Quantities.h"
+#include "documents/arithmetic/Quantities.h"
 #include "documents/kinds/CorrectiveInvoices.h"
 #include "documents/kinds/OrderDeliveries.h"
 #include "documents/trade/CancelledDeposits.h"
@@ -11,6 +11,7 @@
 #include "documents/trade/StoredDocuments.h"
 #include "documents/trade/TransferSteps.h"
 #include "documents/transfer/Repetitions.h"
+#include "documents/transfer/TransformationSteps.h"
 #include "foundation/company/Database.h"
 #include "platform/Translation.h"
 #include "platform/messages/Prompts.h"
@@ -126,22 +127,6 @@ std::unique_ptr<TVyPceAchVte> transform(const TransferRequest &request)
 
 } // namespace
 
-// The shared steps
-
-int typeOfRole(const TVyPce &document, DocRole role)
-{
-    return findDocumentKind(document.GetFamily(), role)->type;
-}
-
-std::unique_ptr<TVyPceAchVte> lockDocument(int type, const QVariant &key, bool silent)
-{
-    std::unique_ptr<TVyPce> document = TVyPce::LoadPce(type, key, {.silent = silent});
-    if (!dynamic_cast<TVyPceAchVte *>(document.get()))
-        return nullptr;
-    document->KindFlags |= kfNoChronologyCheck;
-    return std::unique_ptr<TVyPceAchVte>(static_cast<TVyPceAchVte *>(document.release()));
-}
-
 std::unique_ptr<TVyPceAchVte> lockSource(const TransferRequest &request)
 {
     const DocumentKind *target = findDocumentKind(request.targetType);
@@ -160,20 +145,6 @@ std::unique_ptr<TVyPceAchVte> lockSource(const TransferRequest &request)
     if (!acceptsRepetition(*source, request))
         return nullptr;
     return source;
-}
-
-void require(bool done, const TAppObjData &object, const QString &what)
-{
-    if (done)
-        return;
-    QStringList reasons{what, object.hasOption(ooSilent) ? object.GetErrors().text() : QString()};
-    reasons.removeAll(QString());
-    throw Error(reasons.join('\n'));
-}
-
-void postTarget(TVyPceAchVte &target)
-{
-    require(target.Post(), target, LoadText(TargetNotSaved));
 }
 
 QVariant runTransformation(const std::function<QVariant()> &work)

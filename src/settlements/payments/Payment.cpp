@@ -60,17 +60,6 @@ void TReglement::DeclareFields()
                                                .resultColumn = side_.partyColumn("Nom")});
 }
 
-bool TReglement::attempt(const std::function<bool()> &work)
-{
-    try {
-        return work();
-    } catch (const Error &error) {
-        if (!error.message().isEmpty())
-            GetErrors().AddError(error.message());
-        return false;
-    }
-}
-
 QString TReglement::recordName() const
 {
     return formatDate(field("rgDate").GetAsDate()) + ' ' + tiers();
@@ -278,7 +267,7 @@ bool TReglement::InitNewRecord()
 
 bool TReglement::DoLoad()
 {
-    if (!attempt([this] { return stored().has_value(); }) || !TAppObjDB::DoLoad())
+    if (!succeeds([this] { return stored().has_value(); }) || !TAppObjDB::DoLoad())
         return false;
     field("rgTiersID").SetReadOnly(true);
     return reloadEcheancier();
@@ -384,7 +373,7 @@ bool TReglement::DoValidate()
     if (schedule_)
         schedule_->commitEditor();
     TAppObjDB::DoValidate();
-    attempt([this] { return checkTiers(), checkAmount(), true; });
+    succeeds([this] { return checkTiers(), checkAmount(), true; });
     if (changesWhatTheAccountsHold() && !CanUnlockTransferred())
         GetErrors().AddError(
             ::tr("Ce règlement a été transféré en comptabilité : sa date, son montant, son moyen "
@@ -461,7 +450,7 @@ bool TReglement::LockRecord()
     if (!TAppObjDB::LockRecord())
         return false;
     GetErrors().clear();
-    const bool locked = attempt([this] {
+    const bool locked = succeeds([this] {
         // The key may name another payment than the fields show.
         const QString code = stored().value_or(Stored()).tiersID;
         return lockTiers(code) && lockLinkedDocuments() && (!schedule_ || lockEcheancier(code));
@@ -491,10 +480,10 @@ bool TReglement::UnlockRecord()
 
 bool TReglement::runLocked(const QString &tiersID, const std::function<bool()> &work)
 {
-    const bool locked = attempt([&] { return lockTiers(tiersID) && lockLinkedDocuments(); });
+    const bool locked = succeeds([&] { return lockTiers(tiersID) && lockLinkedDocuments(); });
     if (!locked)
         reportErrors();
-    const bool done = locked && transactAndReport([&] { return attempt(work); });
+    const bool done = locked && transactAndReport([&] { return succeeds(work); });
 
     if (done && schedule_)
         schedule_->Unlock();
@@ -560,7 +549,7 @@ bool TReglement::DoDelete()
 {
     GetErrors().clear();
     QString code;
-    const bool cleared = attempt([&] {
+    const bool cleared = succeeds([&] {
         code = mustBeStored().tiersID;
         if (!ConfirmTransferredChange())
             return false;

@@ -108,8 +108,6 @@ private:
     QList<int> allocatedDocuments() const;
     bool isProspect(const QString &code) const;
     QString describe(TextId text, const Stored &payment);
-    /// Whether `work` answered true; an error that it throws goes into the error list.
-    bool attempt(const std::function<bool()> &work);
 
     void makeEcheancier(const QString &tiersID);
     bool reloadEcheancier();

@@ -4,9 +4,8 @@
 // follow from this one reading. Every function throws when the database fails.
 //
 // - Until its file is first written, a remittance debits what is still open of each due date, in whole cents.
-// - The first writing keeps those amounts in `ecMontant`, and they never change again. In a remittance that
-// was
-//   written before that column existed, they are the amounts of the due dates.
+// - The first writing keeps those amounts in `ecMontant`, and they never change again. In a remittance from
+//   before that column existed, they are the amounts of the due dates.
 // - A due date that was returned may be in several remittances. It belongs to the one that took it last; for
 //   the others it is history, and they change nothing about it.
 

@@ -14,13 +14,13 @@
 #include "foundation/tools/SqlText.h"
 #include "platform/messages/Prompts.h"
 #include "settlements/Discounts.h"
+#include "settlements/SharedTexts.h"
 #include "settlements/third_parties/Balances.h"
 
 #include <QScopeGuard>
 
 namespace {
 
-constexpr TextId UnknownReference{10934};
 constexpr TextId PaymentTerms{10935};
 constexpr TextId ThisRecord{10942};
 constexpr TextId StillReferenced{10944};
@@ -172,7 +172,7 @@ void TVyTiersCom::tradeFieldChanged(TAppObjField &field)
     } else if (is("coID") || is("LivrcoID")) {
         contactColumnChanged(field);
     } else if (is("mrID")) {
-        CheckReference(field, "mrID", "ModeReg", PaymentTerms);
+        CheckReference(field, "ModeReg", "mrID", Text::UnknownReference, PaymentTerms);
     } else if (AccountAutoBuild && (is("ID") || is("Nom"))) {
         BuildCompte();
     } else if (AccountAutoBuild && is("Compte")) {
@@ -202,19 +202,6 @@ void TVyTiersCom::protectTaxIdKind()
 {
     if (IsTradingParty())
         column("TypeCIF").SetReadOnly(!column("CIF").IsNull());
-}
-
-void TVyTiersCom::CheckReference(TAppObjField &field, const QString &column, const QString &table,
-                                 TextId caption)
-{
-    const QString value = field.GetAsString(), stored = storedText(field);
-    if (value.isEmpty() || sameCode(value, stored))
-        return;
-    if (!isNothing(
-            GetDatabase().value("SELECT " + column + " FROM " + table + " WHERE " + column + "=?", {value})))
-        return;
-    field.SetAsString(stored);
-    showError(FormatText(UnknownReference, LoadText(caption)));
 }
 
 void TVyTiersCom::CopyAddressToDelivery()

@@ -33,9 +33,8 @@ struct TiersKind {
 ///
 /// - A save or a delete is one transaction with the changes to its contacts and to the web log. A delete only
 ///   detaches the contacts.
-/// - The stored balance belongs to payments and documents (settlements/third_parties/Balances.h). A save
-/// moves it by what
-///   this object has added to it, and otherwise leaves it alone.
+/// - The stored balance belongs to payments and documents (settlements/third_parties/Balances.h). A
+///   save moves it by what this object has added to it, and otherwise leaves it alone.
 /// - The figures drawn from documents and payments are read once a load, or later by `LoadFigures`; until
 ///   then they are blank.
 class TVyTiersCom : public TAppObjDBMD {
@@ -150,8 +149,6 @@ protected:
 
     /// Refuses the delete while rows of `table`, which the text `what` names, refer to this third party.
     void refuseDeleteWhileIn(const QString &table, const QString &column, TextId what);
-    /// Gives `field` its stored value back, with a message, unless `table` has a row of its value.
-    void CheckReference(TAppObjField &field, const QString &column, const QString &table, TextId caption);
     /// A new record has none, whatever was loaded before it.
     QString storedText(const TAppObjField &field) const;
 

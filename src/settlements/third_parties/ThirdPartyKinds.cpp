@@ -106,7 +106,7 @@ void TVyClientProspect::DoFieldChange(TAppObjField *changed)
 {
     TVyTiersCom::DoFieldChange(changed);
     if (changed == &field("clfcID"))
-        CheckReference(*changed, "fcID", "FamCli", Family);
+        CheckReference(*changed, "FamCli", "fcID", Text::UnknownReference, Family);
     if (changed == &field("clType") && changed->GetAsString() == "P" && storedText(*changed) == "C") {
         changed->SetAsString("C");
         showError(FormatText(NoWayBackToProspect, code()));
@@ -136,7 +136,7 @@ void TVyFournisseur::DoFieldChange(TAppObjField *changed)
 {
     TVyTiersCom::DoFieldChange(changed);
     if (changed == &field("foffID"))
-        CheckReference(*changed, "ffID", "FamFour", Family);
+        CheckReference(*changed, "FamFour", "ffID", Text::UnknownReference, Family);
 }
 
 void TVyRepresentant::BindTable()
