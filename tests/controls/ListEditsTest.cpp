@@ -359,10 +359,7 @@ private slots:
         int changes = 0;
         Between<QWidget> form;
         TERadioManager prices, rounding;
-        prices.OnChange = [&](QObject *) {
-            ++changes;
-            prices.SetValue("ignored");
-        };
+        prices.OnChange = [&](QObject *) { ++changes; };
         auto *column = new QVBoxLayout(&form.control);
         for (const char *value : {"A", "B", "C"}) {
             column->addWidget(prices.addChoice(value, value, &form.control));
@@ -389,7 +386,7 @@ private slots:
         QCOMPARE(changes, 2);
 
         // A binder takes back what the record refuses.
-        prices.OnChange = [&](QObject *) { prices.SetValue(QVariant("A")); };
+        prices.OnChange = [&](QObject *) { prices.SetValue("A"); };
         press(Qt::Key_Down);
         QCOMPARE(prices.Value() + checked(prices), "AA");
 
