@@ -146,6 +146,13 @@ QString errorOf(const std::function<void()> &work)
     return {};
 }
 
+void addStories(int usual)
+{
+    QTest::addColumn<int>("seed");
+    for (int seed = 1; seed <= std::max(usual, qEnvironmentVariableIntValue("TARVOS_STORIES")); ++seed)
+        QTest::addRow("%d", seed) << seed;
+}
+
 TestHome::TestHome()
 {
     if (isChild())
