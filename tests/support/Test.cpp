@@ -172,6 +172,8 @@ TestHome::TestHome()
     screen.close();
     qputenv("QT_QPA_PLATFORM", "offscreen:configfile=" + screen.fileName().toUtf8());
     qputenv("LC_ALL", "C.UTF-8");
+    // CTest watches over the time. Qt Test would give all rows of a function together five minutes.
+    qputenv("QTEST_FUNCTION_TIMEOUT", QByteArray::number(std::numeric_limits<int>::max()));
 }
 
 TestHome::~TestHome()
