@@ -712,13 +712,7 @@ class RandomQuarterTest : public QObject {
     Q_OBJECT
 
 private slots:
-    void theLawAgreesWithEveryPaperAndFile_data()
-    {
-        QTest::addColumn<int>("seed");
-        const int stories = qEnvironmentVariableIntValue("TARVOS_STORIES");
-        for (int seed = 1; seed <= std::max(10, stories); ++seed)
-            QTest::addRow("%d", seed) << seed;
-    }
+    void theLawAgreesWithEveryPaperAndFile_data() { addStories(10); }
     void theLawAgreesWithEveryPaperAndFile()
     {
         QFETCH(int, seed);

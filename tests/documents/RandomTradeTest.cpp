@@ -76,12 +76,7 @@ class RandomTradeTest : public QObject {
     Q_OBJECT
 
 private slots:
-    void theBooksAgreeAfterEveryStep_data()
-    {
-        QTest::addColumn<int>("seed");
-        for (int seed = 1; seed <= std::max(1, qEnvironmentVariableIntValue("TARVOS_STORIES")); ++seed)
-            QTest::addRow("%d", seed) << seed;
-    }
+    void theBooksAgreeAfterEveryStep_data() { addStories(1); }
     void theBooksAgreeAfterEveryStep()
     {
         QFETCH(int, seed);

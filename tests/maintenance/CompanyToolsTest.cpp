@@ -381,7 +381,7 @@ private slots:
     {
         QTest::addColumn<QString>("mishap");
         QTest::addColumn<int>("stride");
-        QTest::newRow("failure") << "failure" << (qEnvironmentVariableIsSet("TARVOS_SEEDS") ? 1 : 7);
+        QTest::newRow("failure") << "failure" << (qEnvironmentVariableIsSet("TARVOS_STORIES") ? 1 : 7);
         QTest::newRow("cancel") << "cancel" << 3;
         QTest::newRow("kill") << "kill" << 47;
         QTest::newRow("full disk") << "full disk" << 150'000;

@@ -352,12 +352,7 @@ private slots:
         QCOMPARE(billed.size(), 2);
     }
 
-    void anyTradeCanBePurged_data()
-    {
-        QTest::addColumn<int>("seed");
-        for (int seed = 1; seed <= qMax(2, qEnvironmentVariableIntValue("TARVOS_SEEDS")); ++seed)
-            QTest::addRow("%d", seed) << seed;
-    }
+    void anyTradeCanBePurged_data() { addStories(2); }
 
     void anyTradeCanBePurged()
     {
@@ -419,7 +414,7 @@ private slots:
     {
         QTest::addColumn<QString>("mishap");
         QTest::addColumn<int>("stride");
-        QTest::newRow("failure") << "failure" << (qEnvironmentVariableIsSet("TARVOS_SEEDS") ? 1 : 7);
+        QTest::newRow("failure") << "failure" << (qEnvironmentVariableIsSet("TARVOS_STORIES") ? 1 : 7);
         QTest::newRow("cancel") << "cancel" << 1;
         QTest::newRow("kill") << "kill" << 41;
     }

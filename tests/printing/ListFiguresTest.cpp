@@ -236,12 +236,7 @@ private slots:
                                     "EAN-13:8412345678905", "EAN-8:96385074"}));
     }
 
-    void afterRandomTradeTheTotalsAreThoseOfTheTables_data()
-    {
-        QTest::addColumn<int>("seed");
-        for (int seed = 1; seed <= std::max(1, qEnvironmentVariableIntValue("TARVOS_STORIES")); ++seed)
-            QTest::addRow("%d", seed) << seed;
-    }
+    void afterRandomTradeTheTotalsAreThoseOfTheTables_data() { addStories(1); }
     void afterRandomTradeTheTotalsAreThoseOfTheTables()
     {
         QFETCH(int, seed);

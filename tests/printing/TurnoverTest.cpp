@@ -48,12 +48,7 @@ class TurnoverTest : public QObject {
     Q_OBJECT
 
 private slots:
-    void eachMonthIsTheSameEverywhere_data()
-    {
-        QTest::addColumn<int>("seed");
-        for (int seed = 1; seed <= std::max(1, qEnvironmentVariableIntValue("TARVOS_STORIES")); ++seed)
-            QTest::addRow("%d", seed) << seed;
-    }
+    void eachMonthIsTheSameEverywhere_data() { addStories(1); }
     void eachMonthIsTheSameEverywhere()
     {
         QFETCH(int, seed);

@@ -146,6 +146,13 @@ QString errorOf(const std::function<void()> &work)
     return {};
 }
 
+void addStories(int usual)
+{
+    QTest::addColumn<int>("seed");
+    for (int seed = 1; seed <= std::max(usual, qEnvironmentVariableIntValue("TARVOS_STORIES")); ++seed)
+        QTest::addRow("%d", seed) << seed;
+}
+
 TestHome::TestHome()
 {
     if (isChild())
@@ -165,6 +172,8 @@ TestHome::TestHome()
     screen.close();
     qputenv("QT_QPA_PLATFORM", "offscreen:configfile=" + screen.fileName().toUtf8());
     qputenv("LC_ALL", "C.UTF-8");
+    // CTest watches over the time. Qt Test would give all rows of a function together five minutes.
+    qputenv("QTEST_FUNCTION_TIMEOUT", QByteArray::number(std::numeric_limits<int>::max()));
 }
 
 TestHome::~TestHome()

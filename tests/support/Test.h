@@ -66,6 +66,10 @@ QString asHere(const QString &spanish);
 /// The message of the error that `work` throws; empty when it throws none.
 QString errorOf(const std::function<void()> &work);
 
+/// The rows of a test that tells random stories: a `seed` for each of the `usual` ones, or of as many as
+/// `TARVOS_STORIES` asks for.
+void addStories(int usual);
+
 namespace QTest {
 template <>
 inline char *toString(const Currency &amount)
