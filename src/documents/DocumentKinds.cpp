@@ -3,7 +3,6 @@
 #include "business/schema/SchemaParts.h"
 #include "foundation/options/ProductOptions.h"
 #include "foundation/tools/TextTools.h"
-#include "settlements/TradeSide.h"
 
 namespace {
 
@@ -86,11 +85,6 @@ const DocumentKind *findKind(const Test &test)
 }
 
 } // namespace
-
-DocFamily familyOf(const TradeSide &side)
-{
-    return side.isPurchases ? Purchases : Sales;
-}
 
 const DocumentTables &tablesOf(DocFamily family)
 {

@@ -3,15 +3,11 @@
 // The kinds of document. What differs between them is the one table in DocumentKinds.cpp.
 
 #include "business/RecordTypes.h"
+#include "business/schema/DocumentFamilies.h"
 #include "documents/StockPosting.h"
 #include "foundation/installation/NumberedTexts.h"
 
 #include <span>
-
-struct TradeSide;
-
-enum class DocFamily { Sales = 0, Stock = 1, Purchases = 2 };
-DocFamily familyOf(const TradeSide &side);
 
 /// What a kind is, whichever its side.
 enum class DocRole {

@@ -10,13 +10,13 @@ QString TradeSide::dueDatesOf(const QString &code) const
 
 const TradeSide &salesSide()
 {
-    static const TradeSide side{"Client", "cl", "PceVenEnt", "ve", "C", false};
+    static const TradeSide side{DocFamily::Sales, "Client", "cl", "PceVenEnt", "ve", "C", false};
     return side;
 }
 
 const TradeSide &purchaseSide()
 {
-    static const TradeSide side{"Fournisseur", "fo", "PceAchEnt", "ae", "F", true};
+    static const TradeSide side{DocFamily::Purchases, "Fournisseur", "fo", "PceAchEnt", "ae", "F", true};
     return side;
 }
 

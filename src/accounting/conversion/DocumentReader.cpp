@@ -94,14 +94,14 @@ QString DocumentReader::onThisSide(QString sql) const
 
 const DocumentKind &DocumentReader::kindOf(DocRole role) const
 {
-    return *findDocumentKind(familyOf(side_), role);
+    return *findDocumentKind(side_.family, role);
 }
 
 QString DocumentReader::from(const Selection &selection) const
 {
     QList<int> types;
     for (const DocumentKind &kind : documentKinds()) {
-        if (kind.family == familyOf(side_) && kind.isOwed() && IsTypeEnabled(kind.type))
+        if (kind.family == side_.family && kind.isOwed() && IsTypeEnabled(kind.type))
             types << kind.type;
     }
     return onThisSide(" FROM PceVenEnt WHERE " + SQLKeyIn("veType", types) +
@@ -156,7 +156,7 @@ DocumentReader::Headers DocumentReader::readHeaders(const QList<int> &keys) cons
 
 void DocumentReader::readLines(Headers &documents, const QList<int> &keys) const
 {
-    const DocumentTables &tables = tablesOf(familyOf(side_));
+    const DocumentTables &tables = tablesOf(side_.family);
     const QString link = QString(tables.linePrefix) + tables.headerPrefix + "ID";
     const QString sql =
         "SELECT %3,%1arID,%1tvID,%1MontHT FROM %2 WHERE %4 AND %1Type='A' ORDER BY %3,%1Ordre";

@@ -18,7 +18,7 @@ QDate firstOfThisMonth()
 
 QString isOfKind(const TradeSide &side, KindTest kinds)
 {
-    return side.documentColumn("Type") + " IN (" + typeList(familyOf(side), kinds) + ')';
+    return side.documentColumn("Type") + " IN (" + typeList(side.family, kinds) + ')';
 }
 
 } // namespace

@@ -15,7 +15,7 @@ namespace {
 /// Fills the places of a piece of SQL with the tables and prefixes of one side.
 QString onSide(const TradeSide &side, QString sql)
 {
-    const DocumentTables &tables = tablesOf(familyOf(side));
+    const DocumentTables &tables = tablesOf(side.family);
     return sql.replace("{Headers}", tables.header)
         .replace("{ve}", tables.headerPrefix)
         .replace("{Lines}", tables.lines)

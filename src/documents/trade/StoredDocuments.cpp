@@ -42,7 +42,7 @@ QVariantList StoredDocuments::row(const QString &columns, int key) const
 QList<QVariantList> StoredDocuments::lineRows(const QString &columns, const QString &condition,
                                               const QVariantList &values) const
 {
-    const DocumentTables &tables = tablesOf(familyOf(side_));
+    const DocumentTables &tables = tablesOf(side_.family);
     const QString sql =
         QString("SELECT %1 FROM %2,%3 WHERE %4%5ID=veID AND vlType='A' AND %6")
             .arg(columns, tables.header, tables.lines, tables.linePrefix, tables.headerPrefix, condition);

@@ -220,7 +220,7 @@ std::optional<HoldingBill> invoiceHoldingNote(const TradeSide &side, int note)
         documents
             .rows("veID,veIDNext,veTrans",
                   "veID=(SELECT veIDPrec FROM " + side.documentTable + " WHERE veID=?) AND veType=?",
-                  {note, findDocumentKind(familyOf(side), DocRole::Order)->type})
+                  {note, findDocumentKind(side.family, DocRole::Order)->type})
             .value(0);
     const int invoice = valueAs<int>(order.value(1), NoDocument);
     if (invoice == NoDocument)
