@@ -41,15 +41,13 @@ enum KindFlag {
 using KindFlagSet = QFlags<KindFlag>;
 Q_DECLARE_OPERATORS_FOR_FLAGS(KindFlagSet)
 
-/// Where the documents of a family are stored.
-struct DocumentTables {
+/// With what the columns of a family's headers and lines begin, and how its stock moves are marked.
+struct FamilyLetters {
     const char *header;
-    const char *lines;
-    const char *headerPrefix;
-    const char *linePrefix;
-    const char *sideLetter; ///< of their stock moves
+    const char *line;
+    const char *stockMove; ///< `smpeType`
 };
-const DocumentTables &tablesOf(DocFamily family);
+const FamilyLetters &lettersOf(DocFamily family);
 
 struct DocumentKind {
     int type;

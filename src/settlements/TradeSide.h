@@ -9,18 +9,13 @@
 struct TradeSide {
     DocFamily family;
     QString partyTable;
-    QString partyPrefix;
     QString documentTable;
-    QString documentPrefix;
     QString paymentType; ///< `rgType`
     bool isPurchases;    ///< `ehType`
 
-    /// What is written for sales, with the tables and columns of this side.
+    /// SQL or a single name that is written for sales, with the tables and columns of this side:
+    /// `sql("clNom")` is "clNom" or "foNom".
     QString sql(const QString &text) const { return onSide(family, text); }
-
-    /// "Solde" gives "clSolde" or "foSolde".
-    QString partyColumn(const QString &name) const { return partyPrefix + name; }
-    QString documentColumn(const QString &name) const { return documentPrefix + name; }
 
     /// The FROM and WHERE of the due dates of one third party, whose code is an SQL expression; further
     /// conditions may follow with AND.
