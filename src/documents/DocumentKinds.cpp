@@ -3,7 +3,6 @@
 #include "business/schema/SchemaParts.h"
 #include "foundation/options/ProductOptions.h"
 #include "foundation/tools/TextTools.h"
-#include "settlements/TradeSide.h"
 
 namespace {
 
@@ -45,12 +44,12 @@ constexpr DocumentKind Kinds[] = {
 };
 
 constexpr struct {
-    DocumentTables tables;
+    FamilyLetters letters;
     const schema::Choices &types; ///< those of its stored kinds, with their names
 } Families[] = {
-    {{"PceVenEnt", "PceVenLig", "ve", "vl", "V"}, schema::SalesKinds},
-    {{"PceStkEnt", "PceStkLig", "se", "sl", "S"}, schema::StockKinds},
-    {{"PceAchEnt", "PceAchLig", "ae", "al", "A"}, schema::PurchaseKinds},
+    {{"ve", "vl", "V"}, schema::SalesKinds},
+    {{"se", "sl", "S"}, schema::StockKinds},
+    {{"ae", "al", "A"}, schema::PurchaseKinds},
 };
 // clang-format on
 
@@ -87,14 +86,9 @@ const DocumentKind *findKind(const Test &test)
 
 } // namespace
 
-DocFamily familyOf(const TradeSide &side)
+const FamilyLetters &lettersOf(DocFamily family)
 {
-    return side.isPurchases ? Purchases : Sales;
-}
-
-const DocumentTables &tablesOf(DocFamily family)
-{
-    return Families[int(family)].tables;
+    return Families[int(family)].letters;
 }
 
 int DocumentKind::storedType() const

@@ -3,15 +3,11 @@
 // The kinds of document. What differs between them is the one table in DocumentKinds.cpp.
 
 #include "business/RecordTypes.h"
+#include "business/schema/DocumentFamilies.h"
 #include "documents/StockPosting.h"
 #include "foundation/installation/NumberedTexts.h"
 
 #include <span>
-
-struct TradeSide;
-
-enum class DocFamily { Sales = 0, Stock = 1, Purchases = 2 };
-DocFamily familyOf(const TradeSide &side);
 
 /// What a kind is, whichever its side.
 enum class DocRole {
@@ -45,15 +41,13 @@ enum KindFlag {
 using KindFlagSet = QFlags<KindFlag>;
 Q_DECLARE_OPERATORS_FOR_FLAGS(KindFlagSet)
 
-/// Where the documents of a family are stored.
-struct DocumentTables {
+/// With what the columns of a family's headers and lines begin, and how its stock moves are marked.
+struct FamilyLetters {
     const char *header;
-    const char *lines;
-    const char *headerPrefix;
-    const char *linePrefix;
-    const char *sideLetter; ///< of their stock moves
+    const char *line;
+    const char *stockMove; ///< `smpeType`
 };
-const DocumentTables &tablesOf(DocFamily family);
+const FamilyLetters &lettersOf(DocFamily family);
 
 struct DocumentKind {
     int type;

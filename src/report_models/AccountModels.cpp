@@ -35,25 +35,25 @@ Cell age(const QString &caption, const QString &from, const QString &until, doub
 void describeOutstanding(TEpReport &report, Side side)
 {
     Rows parties(report, "Saldos", side,
-                 {from("{T}"), maybe("{H}", "{h}TiersID", "{t}ID"),
-                  maybe("Echeance", "ehIDDoc", "{h}ID", OwnOpenDueDate)},
-                 "{t}ID");
-    parties.whereHolds("ConSaldo", "COUNT(ehID) > 0 OR MIN({t}Solde) <> 0 OR MIN({t}SoldeInit) <> 0");
+                 {from("Client"), maybe("PceVenEnt", "veTiersID", "clID"),
+                  maybe("Echeance", "ehIDDoc", "veID", OwnOpenDueDate)},
+                 "clID");
+    parties.whereHolds("ConSaldo", "COUNT(ehID) > 0 OR MIN(clSolde) <> 0 OR MIN(clSoldeInit) <> 0");
     Rows payments(report, "Pagos", side, {from("Reglement")});
-    payments.where("rgType", ViewCriterion::Equal, "{payer}").detailOf(parties, "rgTiersID", "{t}ID");
+    payments.where("rgType", ViewCriterion::Equal, "{payer}").detailOf(parties, "rgTiersID", "clID");
 
     QList cells{
-        text("Código", "{t}ID", 21),
-        text("Nombre", "{t}Nom"),
+        text("Código", "clID", 21),
+        text("Nombre", "clNom"),
         age("Sin vencer", "TODAY()", {}),
         age("Hasta 1 mes", "TODAY(-1)", "TODAY()", 21.5),
         age("1 a 2 meses", "TODAY(-2)", "TODAY(-1)"),
         age("Más de 2", {}, "TODAY(-2)"),
         openWhen("Abonos", "ehMontant < 0", 18),
         money("Pendiente", "SUM(ehSoldeDu)", 20).summed(),
-        money("Saldo inic.", "{t}SoldeInit", 20).sparse().summed(),
+        money("Saldo inic.", "clSoldeInit", 20).sparse().summed(),
         money("Sin asignar", "SUM(COALESCE(rgAffected, 0) - rgMontant)", 21).of(payments).sparse().summed(),
-        money("Saldo", "{t}Solde", 20).summed()};
+        money("Saldo", "clSolde", 20).summed()};
     if (side.isSales)
         cells << money("Riesgo máx.", "clEncoursM", 22).sparse();
     describeList(report, side.word("Saldos pendientes de clientes", "Saldos pendientes de proveedores"),
@@ -64,18 +64,18 @@ void describeStatement(TEpReport &report, Side side)
 {
     const Rows parties = addressees(report, side);
     Rows documents(report, "Documentos", side,
-                   {from("{H}"), maybe("Echeance", "ehIDDoc", "{h}ID", "{ownDue}")}, "{h}Date {h}Numero");
+                   {from("PceVenEnt"), maybe("Echeance", "ehIDDoc", "veID", "{ownDue}")}, "veDate veNumero");
     // An order has a due date too, when it asks for a deposit.
-    documents.whereHolds("SeDebe", "{h}Type IN ({owed}) OR ehID IS NOT NULL")
-        .per("{h}ID")
-        .detailOf(parties, "{h}TiersID", "{t}ID");
+    documents.whereHolds("SeDebe", "veType IN ({owed}) OR ehID IS NOT NULL")
+        .per("veID")
+        .detailOf(parties, "veTiersID", "clID");
 
     Letter letter(report, "Extracto de cuenta", parties);
     letter.compute("Periodo", "periodo()", Body);
     letter.table(
         {documents,
-         {date("Fecha", "{h}Date"), documentNumber(), words("Documento", "{h}Type"),
-          money("Total", "{h}MontTTC", 20),
+         {date("Fecha", "veDate"), documentNumber(), words("Documento", "veType"),
+          money("Total", "veMontTTC", 20),
           money(side.word("A cobrar", "A pagar"), "SUM(ehMontant)", 20).summed(),
           money(side.word("Cobrado", "Pagado"), "SUM(ehMontant - ehSoldeDu)", 20).sparse().summed(),
           money("Saldado", "SUM(CASE WHEN ehSoldee = 0 THEN 0 ELSE ehSoldeDu END)", 19).sparse().summed(),
@@ -86,15 +86,15 @@ void describeStatement(TEpReport &report, Side side)
     const double top = roomBelow(body, 9, 5).top;
     fill(put<TEpShape>(body, "FondoDelSaldo", {96, top, 80, 9}), Tint);
     label(body, "TituloDelSaldo", {98, top + 2.2, 38}, "Saldo a día de hoy", {10, Accent, true});
-    field(body, "SaldoActual", {138, top + 2.2, 36.5}, parties.field("{t}Solde"),
+    field(body, "SaldoActual", {138, top + 2.2, 36.5}, parties.field("clSolde"),
           Style{10, Accent, true}.right())
         .OnPrint = "this.DisplayFormat = formatoTotal;";
 }
 
 void describeDueDates(TEpReport &report, Side side)
 {
-    const Rows dueDates(report, "Vencimientos", side, {from("Echeance"), with("{H}", "{h}ID", "ehIDDoc")},
-                        "ehDate {h}Numero ehID");
+    const Rows dueDates(report, "Vencimientos", side,
+                        {from("Echeance"), with("PceVenEnt", "veID", "ehIDDoc")}, "ehDate veNumero ehID");
     const QString state =
         QString("CASE WHEN ehSoldee = 0 THEN CASE WHEN ehDate < TODAY() THEN 'Vencido' ELSE 'Pendiente' END "
                 "WHEN ehSoldeDu = 0 THEN '%1' ELSE 'Saldado' END")
@@ -105,8 +105,8 @@ void describeDueDates(TEpReport &report, Side side)
     describeList(
         report, side.word("Vencimientos de clientes", "Vencimientos de proveedores"),
         {{dueDates,
-          {date("Vence", "ehDate"), documentNumber(), date("Fecha", "{h}Date"), partyCode("{h}TiersID"),
-           line("Nombre", "{h}Nom"), words("Medio de pago", "ehTypePaie", 38), line("Estado", state, 20),
+          {date("Vence", "ehDate"), documentNumber(), date("Fecha", "veDate"), partyCode("veTiersID"),
+           line("Nombre", "veNom"), words("Medio de pago", "ehTypePaie", 38), line("Estado", state, 20),
            money("Importe", "ehMontant").summed(), money("Pendiente", Open).sparse().summed()},
           {{"YEAR(ehDate) * 100 + MONTH(ehDate)", month}}}},
         WidePageWidth);

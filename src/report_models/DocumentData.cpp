@@ -6,13 +6,6 @@
 
 using namespace Stationery;
 
-QString DocumentModel::named(QString text) const
-{
-    return text.replace("{h}", tables_.headerPrefix)
-        .replace("{l}", tables_.linePrefix)
-        .replace("{t}", isSales() ? "cl" : "fo");
-}
-
 QString DocumentModel::overVatPositions(const QString &text, const QString &separator) const
 {
     QStringList parts;
@@ -24,79 +17,80 @@ QString DocumentModel::overVatPositions(const QString &text, const QString &sepa
 void DocumentModel::addDocumentView()
 {
     const auto joined = [this](const char *table, const char *key, const char *link) {
-        return ViewTable{
-            .TableName = table, .Fields = named(key), .JoinTable = tables_.header, .JoinFields = named(link)};
+        return ViewTable{.TableName = named(table),
+                         .Fields = named(key),
+                         .JoinTable = named("PceVenEnt"),
+                         .JoinFields = named(link)};
     };
-    QList<ViewTable> tables{{.TableName = tables_.header}};
-    QString columns = "{h}ID {h}Numero {h}Date ";
+    QList<ViewTable> tables{{.TableName = named("PceVenEnt")}};
+    QString columns = "veID veNumero veDate ";
     if (isStock()) {
         tables << joined("Depots", "deID", "sedeID");
         columns += "deNom";
     } else {
-        tables << joined(isSales() ? "Client" : "Fournisseur", "{t}ID", "{h}TiersID")
-               << joined("ModeReg", "mrID", "{h}mrID") << provinceOf(tables_.headerPrefix);
+        ViewTable province = provinceOf("ve");
+        province.Condition = named(province.Condition);
+        tables << joined("Client", "clID", "veTiersID") << joined("ModeReg", "mrID", "vemrID") << province;
         columns +=
-            "{h}TiersID {h}Nom {h}Contact {h}Adr1 {h}Adr2 {h}CP {h}Ville {h}paID {h}Pays {h}Reference "
-            "{h}DateLivr "
-            "{h}LivrContact {h}LivrAdr1 {h}LivrAdr2 {h}LivrCP {h}LivrVille {h}IDFactRect {h}IDPrec "
-            "{h}MontHT {h}Remise {h}RemiseHT {h}DPP {h}DPPHT {h}PortHT {h}MontHTNet {h}TVA {h}IRPF {h}IRPFMt "
-            "{h}MontTTC {h}NetPayer {t}CIF {t}NII {t}TypeCompta {t}IBAN {t}CpteRIB mrLibelle dpDep " +
-            overVatPositions("{h}tvID{n} {h}TxTva{n} {h}MontHT{n} {h}MontTVA{n} ", {});
+            "veTiersID veNom veContact veAdr1 veAdr2 veCP veVille vepaID vePays veReference veDateLivr "
+            "veLivrContact veLivrAdr1 veLivrAdr2 veLivrCP veLivrVille veIDFactRect veIDPrec "
+            "veMontHT veRemise veRemiseHT veDPP veDPPHT vePortHT veMontHTNet veTVA veIRPF veIRPFMt "
+            "veMontTTC veNetPayer clCIF clNII clTypeCompta clIBAN clCpteRIB mrLibelle dpDep " +
+            overVatPositions("vetvID{n} veTxTva{n} veMontHT{n} veMontTVA{n} ", {});
     }
     if (isSales())
         columns += "veValidite " + overVatPositions("veTxRE{n} veMontRE{n} ", {});
 
     ReportDataView &document = view(report_, "Documento", tables, named(columns));
-    document.Order = {{named("{h}Numero"), tables_.header}};
+    document.Order = {{named("veNumero"), named("PceVenEnt")}};
     report_.DataPipeline = document.objectName();
     if (isStock())
         return;
 
     // The taxes of a reverse-charge position are shown, but not charged.
     const auto charged = [this](const QString &tax) {
-        return overVatPositions("CASE WHEN {h}TvaDom{n} <> 0 THEN 0 ELSE COALESCE(" + tax + "{n}, 0) END",
+        return overVatPositions("CASE WHEN veTvaDom{n} <> 0 THEN 0 ELSE COALESCE(" + tax + "{n}, 0) END",
                                 " + ");
     };
-    calculate(document, "IvaCobrado", charged("{h}MontTVA"));
+    calculate(document, "IvaCobrado", charged("veMontTVA"));
     calculate(document, "RecargoCobrado", isSales() ? charged("veMontRE") : "0");
     calculate(document, "TiposInvertidos",
-              overVatPositions("CASE WHEN {h}TvaDom{n} <> 0 THEN 1 ELSE 0 END", " + "), ViewField::Integer);
-    calculate(document, "TiposDeIva",
-              overVatPositions("CASE WHEN {h}MontHT{n} <> 0 THEN 1 ELSE 0 END", " + "), ViewField::Integer);
-    calculate(document, "MenosDescuento", named("0 - {h}RemiseHT"));
-    calculate(document, "MenosProntoPago", named("0 - {h}DPPHT"));
-    calculate(document, "MenosRetencion", named("0 - {h}IRPFMt"));
-    calculate(document, "MenosAnticipos", named("0 - COALESCE({h}Acompte, 0) - COALESCE({h}AcomptePr, 0)"));
+              overVatPositions("CASE WHEN veTvaDom{n} <> 0 THEN 1 ELSE 0 END", " + "), ViewField::Integer);
+    calculate(document, "TiposDeIva", overVatPositions("CASE WHEN veMontHT{n} <> 0 THEN 1 ELSE 0 END", " + "),
+              ViewField::Integer);
+    calculate(document, "MenosDescuento", named("0 - veRemiseHT"));
+    calculate(document, "MenosProntoPago", named("0 - veDPPHT"));
+    calculate(document, "MenosRetencion", named("0 - veIRPFMt"));
+    calculate(document, "MenosAnticipos", named("0 - COALESCE(veAcompte, 0) - COALESCE(veAcomptePr, 0)"));
 }
 
 void DocumentModel::addLineViews()
 {
     const auto ofLines = [this](const QString &name, const QString &columns) -> ReportDataView & {
         ReportDataView &lines =
-            view(report_, name, {{.TableName = tables_.lines}}, named("{l}{h}ID " + columns));
+            view(report_, name, {{.TableName = named("PceVenLig")}}, named("vlveID " + columns));
         lines.Master = "Documento";
-        lines.Links = {{named("{l}{h}ID"), named("{h}ID")}};
+        lines.Links = {{named("vlveID"), named("veID")}};
         return lines;
     };
     // A supplier knows the article by his own code.
     const QString code =
-        kind_.family == DocFamily::Purchases ? "COALESCE(NULLIF(alRefFrn, ''), alarID)" : named("{l}arID");
+        kind_.family == DocFamily::Purchases ? "COALESCE(NULLIF(alRefFrn, ''), alarID)" : named("vlarID");
 
-    ReportDataView &lines =
-        ofLines("Lineas", QString("{l}Type {l}LibCom {l}Qte {l}Unite {l}MontHT ") +
-                              (isSales() ? "vlPV " : "{l}PA ") + (isStock() ? "" : "{l}Remise {l}tvID"));
+    ReportDataView &lines = ofLines("Lineas", "vlType vlLibCom vlQte vlUnite vlMontHT " + priceColumn() +
+                                                  (isStock() ? "" : " vlRemise vltvID"));
     calculate(lines, "CodigoDelArticulo", code, ViewField::Text);
-    calculate(lines, "ImporteSumable", named("CASE WHEN {l}Type = 'A' THEN {l}MontHT ELSE 0 END"));
-    lines.Order = {{named("{l}Ordre"), tables_.lines}};
+    calculate(lines, "ImporteSumable", named("CASE WHEN vlType = 'A' THEN vlMontHT ELSE 0 END"));
+    lines.Order = {{named("vlOrdre"), named("PceVenLig")}};
 
     ReportDataView &used = ofLines("ColumnasUsadas", {});
     calculate(used, "Codigos", "COUNT(NULLIF(" + code + ", ''))", ViewField::Integer);
-    calculate(used, "Unidades", named("COUNT(NULLIF({l}Unite, ''))"), ViewField::Integer);
+    calculate(used, "Unidades", named("COUNT(NULLIF(vlUnite, ''))"), ViewField::Integer);
     if (isStock())
-        calculate(used, "Importes", named("COUNT(NULLIF({l}MontHT, 0))"), ViewField::Integer);
+        calculate(used, "Importes", named("COUNT(NULLIF(vlMontHT, 0))"), ViewField::Integer);
     else
-        calculate(used, "Descuentos", named("COUNT(NULLIF({l}Remise, 0))"), ViewField::Integer);
-    used.Criteria = {{tables_.lines, named("{l}Type"), ViewCriterion::Equal, "A"}};
+        calculate(used, "Descuentos", named("COUNT(NULLIF(vlRemise, 0))"), ViewField::Integer);
+    used.Criteria = {{named("PceVenLig"), named("vlType"), ViewCriterion::Equal, "A"}};
 }
 
 void DocumentModel::addPaymentViews()
@@ -106,7 +100,7 @@ void DocumentModel::addPaymentViews()
     dueDates.Criteria = {{"Echeance", "ehType", ViewCriterion::Equal, !isSales()}};
     dueDates.Order = {{"ehDate", "Echeance"}, {"ehID", "Echeance"}};
     dueDates.Master = "Documento";
-    dueDates.Links = {{"ehIDDoc", named("{h}ID")}};
+    dueDates.Links = {{"ehIDDoc", named("veID")}};
     if (isSales())
         ownBank(report_);
 }
@@ -115,20 +109,21 @@ void DocumentModel::addRelatedViews()
 {
     const auto related = [this](const QString &name, const QString &link, const QString &masterLink,
                                 const QString &columns, const QString &types) {
-        ReportDataView &others = view(report_, name, {{.TableName = tables_.header, .Unrestricted = true}},
-                                      named(link + " {h}Numero {h}Date " + columns));
-        others.Criteria = {{tables_.header, named("{h}Type"), ViewCriterion::InList, types}};
-        others.Order = {{named("{h}Date"), tables_.header}, {named("{h}Numero"), tables_.header}};
+        ReportDataView &others =
+            view(report_, name, {{.TableName = named("PceVenEnt"), .Unrestricted = true}},
+                 named(link + " veNumero veDate " + columns));
+        others.Criteria = {{named("PceVenEnt"), named("veType"), ViewCriterion::InList, types}};
+        others.Order = {{named("veDate"), named("PceVenEnt")}, {named("veNumero"), named("PceVenEnt")}};
         others.Master = "Documento";
         others.Links = {{named(link), named(masterLink)}};
     };
     const QString invoices = typeList(kind_.family, &DocumentKind::isInvoice);
 
     if (takesDeposits())
-        related("Anticipos", kind_.depositLink, "{h}ID", "veMontHTNet veTVA",
+        related("Anticipos", kind_.depositLink, "veID", "veMontHTNet veTVA",
                 typeList(kind_.family, &DocumentKind::isDeposit));
     if (kind_.is(DocRole::Corrective))
-        related("Rectificada", "{h}IDFactRect", "{h}ID", {}, invoices);
+        related("Rectificada", "veIDFactRect", "veID", {}, invoices);
     if (kind_.is(DocRole::CreditNote))
-        related("Rectificada", "{h}ID", "{h}IDPrec", {}, invoices);
+        related("Rectificada", "veID", "veIDPrec", {}, invoices);
 }

@@ -71,9 +71,9 @@ void DocumentModel::addVatTable(TEpRegion &side)
         bool isRate = false;
         bool ofSurcharge = false;
     };
-    QList<VatColumn> columns{{"Base", "BASE IMPONIBLE", "{h}MontHT", 25},
-                             {"Tipo", "% IVA", "{h}TxTva", 14, true},
-                             {"Cuota", "CUOTA", "{h}MontTVA", 22}};
+    QList<VatColumn> columns{{"Base", "BASE IMPONIBLE", "veMontHT", 25},
+                             {"Tipo", "% IVA", "veTxTva", 14, true},
+                             {"Cuota", "CUOTA", "veMontTVA", 22}};
     if (isSales())
         columns << VatColumn{"TipoRE", "% R. E.", "veTxRE", 16, true, true}
                 << VatColumn{"CuotaRE", "RECARGO", "veMontRE", 21, false, true};
@@ -95,7 +95,7 @@ void DocumentModel::addVatTable(TEpRegion &side)
     for (int position = 0; position < VatPositions; ++position) {
         const QString n = QString::number(position);
         addRow(region(side, "FilaDeIva" + n, {0, (position + 1) * RowHeight, LeftWidth, RowHeight},
-                      named("Documento['{h}MontHT" + n + "']")),
+                      named("Documento['veMontHT" + n + "']")),
                [&](TEpRegion &row, const VatColumn &column, const Box &box) -> TextComponent & {
                    TEpDBText &cell = field(row, column.name + n, box, named(column.field) + n, Body.right());
                    cell.DisplayFormat = column.isRate ? "0.##" : "";
@@ -190,25 +190,24 @@ void DocumentModel::addTotals(TEpRegion &side)
     report_.OnStart +=
         "tanto = numero => ' (' + String(Math.round(numero * 100) / 100).replace('.', ',') + ' %)';\n";
 
-    addRow("Suma", "'Suma de las líneas'", "{h}MontHT",
-           "Documento['{h}MontHT'] !== Documento['{h}MontHTNet']");
-    unlessZero("DescuentoGlobal", "'Descuento' + tanto(Documento['{h}Remise'])", "MenosDescuento");
-    unlessZero("ProntoPago", "'Pronto pago' + tanto(Documento['{h}DPP'])", "MenosProntoPago");
-    unlessZero("Portes", "'Portes'", "{h}PortHT");
-    addRow("BaseImponible", "'Base imponible'", "{h}MontHTNet", {});
+    addRow("Suma", "'Suma de las líneas'", "veMontHT", "Documento['veMontHT'] !== Documento['veMontHTNet']");
+    unlessZero("DescuentoGlobal", "'Descuento' + tanto(Documento['veRemise'])", "MenosDescuento");
+    unlessZero("ProntoPago", "'Pronto pago' + tanto(Documento['veDPP'])", "MenosProntoPago");
+    unlessZero("Portes", "'Portes'", "vePortHT");
+    addRow("BaseImponible", "'Base imponible'", "veMontHTNet", {});
     unlessZero("TotalIva", "'IVA'", "IvaCobrado");
     if (isSales())
         unlessZero("TotalRecargo", "'Recargo de equivalencia'", "RecargoCobrado");
-    unlessZero("Retencion", "'Retención de IRPF' + tanto(Documento['{h}IRPF'])", "MenosRetencion");
+    unlessZero("Retencion", "'Retención de IRPF' + tanto(Documento['veIRPF'])", "MenosRetencion");
     if (kind_.isDeposit() || isCredit())
-        return addBar("Total", "TOTAL", "{h}MontTTC", {});
+        return addBar("Total", "TOTAL", "veMontTTC", {});
 
     // The bar always holds what is to be paid.
     const QString hasDeposits = "Documento['MenosAnticipos']";
-    addBar("Total", "TOTAL", "{h}MontTTC", '!' + hasDeposits);
-    addRow("TotalSinDeducir", "'Total'", "{h}MontTTC", hasDeposits);
+    addBar("Total", "TOTAL", "veMontTTC", '!' + hasDeposits);
+    addRow("TotalSinDeducir", "'Total'", "veMontTTC", hasDeposits);
     unlessZero("TotalAnticipos", "'Anticipos'", "MenosAnticipos");
-    addBar("APagar", "A PAGAR", "{h}NetPayer", hasDeposits);
+    addBar("APagar", "A PAGAR", "veNetPayer", hasDeposits);
 }
 
 void DocumentModel::addStockTotal(TEpRegion &side)

@@ -33,7 +33,7 @@ ajustarColumnas = function () {
 )";
 
 /// A text shows its description alone, a subtotal its amount too, and a page break nothing.
-constexpr auto LineScript = R"(const tipo = Lineas['{l}Type'];
+constexpr auto LineScript = R"(const tipo = Lineas['vlType'];
 this.Visible = tipo !== 'P';
 if (tipo === 'P')
     this.OutOfSpace = true;
@@ -53,7 +53,7 @@ constexpr auto SubtotalScript =
 
 DocumentModel::DocumentModel(TEpReport &report, const DocumentKind &kind, const QString &title,
                              bool withPrices)
-    : report_(report), kind_(kind), tables_(tablesOf(kind.family)), title_(title), withPrices_(withPrices)
+    : report_(report), kind_(kind), title_(title), withPrices_(withPrices)
 {
 }
 
@@ -68,7 +68,7 @@ void DocumentModel::describe()
         addRelatedViews();
 
     auto &documents = report_.add<ReportGroup>(Group);
-    documents.BreakField = named("{h}ID");
+    documents.BreakField = named("veID");
     documents.NewPage = documents.ResetPageNo = true;
     documents.RepeatHeader = false;
     documents.FooterKeepsRow = true;
@@ -86,20 +86,20 @@ void DocumentModel::describe()
     addLines();
     addFoot(band(documents, BandKind::GroupFooter, "PieDelDocumento", 0));
     addFurtherPages();
-    noRowsNotice(report_, named("Documento['{h}Date']"));
+    noRowsNotice(report_, named("Documento['veDate']"));
 }
 
 void DocumentModel::addLetterhead(ReportBand &head)
 {
     letterhead(report_, head, title_, !isStock());
-    field(head, "NumeroGrande", {90, 10, 86, 5.5}, named("{h}Numero"), Style{12, Quiet}.right());
+    field(head, "NumeroGrande", {90, 10, 86, 5.5}, named("veNumero"), Style{12, Quiet}.right());
 }
 
 void DocumentModel::addAddressee(ReportBand &head)
 {
-    addressee(head, isSales() ? "CLIENTE" : "PROVEEDOR", named("Documento['{h}Nom']"),
-              named(addressScript("{h}", "{h}Contact"))
-                  .replace(QRegularExpression(R"(@(\w+))"), "Documento['\\1']"));
+    addressee(
+        head, isSales() ? "CLIENTE" : "PROVEEDOR", named("Documento['veNom']"),
+        named(addressScript("ve", "veContact")).replace(QRegularExpression(R"(@(\w+))"), "Documento['\\1']"));
 }
 
 void DocumentModel::addFacts(ReportBand &head, double top)
@@ -110,20 +110,20 @@ void DocumentModel::addFacts(ReportBand &head, double top)
         double width;
         QString value;
     };
-    QList<Fact> facts{{"Numero", "Número", 27, "Documento['{h}Numero']"},
-                      {"Fecha", "Fecha", 24, "fecha(Documento['{h}Date'])"}};
+    QList<Fact> facts{{"Numero", "Número", 27, "Documento['veNumero']"},
+                      {"Fecha", "Fecha", 24, "fecha(Documento['veDate'])"}};
     if (isStock()) {
         facts << Fact{"Almacen", "Almacén", 100, "Documento['deNom']"};
     } else {
-        facts << Fact{"Tercero", isSales() ? "Cliente" : "Proveedor", 27, "Documento['{h}TiersID']"}
+        facts << Fact{"Tercero", isSales() ? "Cliente" : "Proveedor", 27, "Documento['veTiersID']"}
               << Fact{"Nif", "NIF", 32,
-                      "(Documento['{t}TypeCompta'] === 'C' && Documento['{t}NII']) || Documento['{t}CIF'] || "
-                      "Documento['{t}NII']"};
+                      "(Documento['clTypeCompta'] === 'C' && Documento['clNII']) || Documento['clCIF'] || "
+                      "Documento['clNII']"};
         if (isSales() && kind_.is(DocRole::Quote))
             facts << Fact{"Validez", "Válido hasta", 25, "fecha(Documento['veValidite'])"};
         if (kind_.isOrder())
-            facts << Fact{"Entrega", "Entrega", 25, "fecha(Documento['{h}DateLivr'])"};
-        facts << Fact{"Referencia", "Referencia", 0, "Documento['{h}Reference']"};
+            facts << Fact{"Entrega", "Entrega", 25, "fecha(Documento['veDateLivr'])"};
+        facts << Fact{"Referencia", "Referencia", 0, "Documento['veReference']"};
     }
 
     rule(head, "RayaDeDatos", {0, top, PageWidth}, Accent, 0.9);
@@ -149,18 +149,18 @@ void DocumentModel::addRemarks(ReportBand &head, double top)
     if (isSales() && kind_.is(DocRole::CreditNote, DocRole::DepositCreditNote))
         correction << "'Factura rectificativa.'";
     if (namesAnInvoice())
-        correction << "Rectificada['{h}Numero'] ? 'Rectifica la factura ' + Rectificada['{h}Numero'] + ', de "
-                      "fecha ' + fecha(Rectificada['{h}Date']) + '.' : ''";
+        correction << "Rectificada['veNumero'] ? 'Rectifica la factura ' + Rectificada['veNumero'] + ', de "
+                      "fecha ' + fecha(Rectificada['veDate']) + '.' : ''";
     if (!correction.isEmpty())
         remark("FacturaRectificada", "unir(' ', " + correction.join(",\n    ") + ')', Body.bold());
     if (!isStock())
         remark("DireccionDeEntrega",
-               "Documento['{h}LivrAdr1'] && Documento['{h}LivrAdr1'] + Documento['{h}LivrCP'] !== "
-               "Documento['{h}Adr1'] + Documento['{h}CP']\n"
-               "    ? 'Dirección de entrega: ' + unir(', ', Documento['{h}LivrContact'], "
-               "Documento['{h}LivrAdr1'], Documento['{h}LivrAdr2'],\n"
-               "                                      unir(' ', Documento['{h}LivrCP'], "
-               "Documento['{h}LivrVille'])) : ''",
+               "Documento['veLivrAdr1'] && Documento['veLivrAdr1'] + Documento['veLivrCP'] !== "
+               "Documento['veAdr1'] + Documento['veCP']\n"
+               "    ? 'Dirección de entrega: ' + unir(', ', Documento['veLivrContact'], "
+               "Documento['veLivrAdr1'], Documento['veLivrAdr2'],\n"
+               "                                      unir(' ', Documento['veLivrCP'], "
+               "Documento['veLivrVille'])) : ''",
                Body);
     head.Height = units(top + 2);
 }
@@ -170,11 +170,11 @@ void DocumentModel::addFurtherPages()
     ReportBand &header = band(report_, BandKind::Header, "CabeceraDePagina", 14);
     header.OnBeforePrint = "this.Visible = Report.PageNo > 1;";
     field(header, "EmpresaArriba", {0, 0, 104}, "JITDossier.soNom", {10, Accent, true});
-    formula(header, "DocumentoArriba", {106, 0, 70}, named("'" + title_ + " ' + Documento['{h}Numero']"),
+    formula(header, "DocumentoArriba", {106, 0, 70}, named("'" + title_ + " ' + Documento['veNumero']"),
             Style{10, Accent, true}.right());
     formula(header, "FechaArriba", {56, 5, 120},
-            named(isStock() ? "fecha(Documento['{h}Date'])"
-                            : "unir(' · ', Documento['{h}Nom'], fecha(Documento['{h}Date']))"),
+            named(isStock() ? "fecha(Documento['veDate'])"
+                            : "unir(' · ', Documento['veNom'], fecha(Documento['veDate']))"),
             Small.right());
 
     ReportBand &footer = pageFooter(report_, withPrices_ ? 7 : 0);
@@ -240,25 +240,25 @@ void DocumentModel::addLines()
     code.top += 0.55; // on the baseline of the larger texts
     code.height -= 0.55;
     put<TEpDBMemo>(line, "Codigo", code, {8.5, Quiet}).DataField = "CodigoDelArticulo";
-    put<TEpDBRichText>(line, "Descripcion", cells["Descripcion"], Line).DataField = named("{l}LibCom");
+    put<TEpDBRichText>(line, "Descripcion", cells["Descripcion"], Line).DataField = named("vlLibCom");
     // An invoice must say what it is for, also when the user hasn't.
     if (kind_.isDeposit())
         formula(line, "Concepto", cells["Codigo"], "Lineas['vlLibCom'] ? '' : 'Anticipo a cuenta'", Line)
             .Width = units(60);
-    field(line, "Cantidad", cells["Cantidad"], named("{l}Qte"), Line.right()).DisplayFormat = "#,##0.####";
+    field(line, "Cantidad", cells["Cantidad"], named("vlQte"), Line.right()).DisplayFormat = "#,##0.####";
     field(line, "Unidad", {cells["Unidad"].left, code.top, cells["Unidad"].width, code.height},
-          named("{l}Unite"), {8.5, Quiet});
+          named("vlUnite"), {8.5, Quiet});
     if (withPrices_) {
-        field(line, "Precio", cells["Precio"], named(isSales() ? "vlPV" : "{l}PA"), Line.right());
-        field(line, "Importe", cells["Importe"], named("{l}MontHT"), Line.right());
+        field(line, "Precio", cells["Precio"], priceColumn(), Line.right());
+        field(line, "Importe", cells["Importe"], named("vlMontHT"), Line.right());
     }
     if (hasTaxes()) {
-        TEpDBText &discount = field(line, "Descuento", cells["Descuento"], named("{l}Remise"), Line.right());
+        TEpDBText &discount = field(line, "Descuento", cells["Descuento"], named("vlRemise"), Line.right());
         discount.DisplayFormat = "0.##";
         discount.BlankWhenZero = true;
         formula(line, "Iva", cells["Iva"],
                 overVatPositions(
-                    "Lineas['{l}tvID'] === Documento['{h}tvID{n}'] ? Documento['{h}TxTva{n}']\n     : ", {}) +
+                    "Lineas['vltvID'] === Documento['vetvID{n}'] ? Documento['veTxTva{n}']\n     : ", {}) +
                     "''",
                 Line.right())
             .DisplayFormat = "0.##";

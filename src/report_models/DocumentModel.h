@@ -32,13 +32,14 @@ private:
     void addTotals(TEpRegion &side);
     void addStockTotal(TEpRegion &side);
 
-    /// `text` with the prefixes of this side's columns: "{h}" of the header, "{l}" of the lines, "{t}" of the
-    /// third party.
-    QString named(QString text) const;
+    /// A text that is written for sales, with the tables and columns of this family.
+    QString named(const QString &text) const { return scriptOnSide(kind_.family, text); }
     /// What `text` gives for each VAT position, which stands for "{n}", joined by `separator`.
     QString overVatPositions(const QString &text, const QString &separator) const;
     bool isSales() const { return kind_.family == DocFamily::Sales; }
     bool isStock() const { return kind_.family == DocFamily::Stock; }
+    /// The column of a line's price, which has no twin.
+    QString priceColumn() const { return isSales() ? "vlPV" : isStock() ? "slPA" : "alPA"; }
     bool hasTaxes() const { return withPrices_ && !isStock(); }
     bool isBilled() const
     {
@@ -55,7 +56,6 @@ private:
 
     TEpReport &report_;
     const DocumentKind &kind_;
-    const DocumentTables &tables_;
     QString title_;
     bool withPrices_;
 };

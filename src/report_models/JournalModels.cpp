@@ -27,11 +27,11 @@ ViewTable deductedDeposits(const QString &further = {})
 
 Table invoiceTable(TEpReport &report, Side side, const QString &heading)
 {
-    QList tables{from("{H}"), maybe("{T}", "{t}ID", "{h}TiersID")};
+    QList tables{from("PceVenEnt"), maybe("Client", "clID", "veTiersID")};
     if (side.isSales)
         tables << deductedDeposits();
-    Rows invoices(report, side.word("Ventas", "Compras"), side, tables, "{h}Date {h}Numero");
-    invoices.where("{h}Type", ViewCriterion::InList, "{owed}").per("{h}ID");
+    Rows invoices(report, side.word("Ventas", "Compras"), side, tables, "veDate veNumero");
+    invoices.where("veType", ViewCriterion::InList, "{owed}").per("veID");
 
     const auto amount = [side](const QString &caption, const QString &column) {
         return money(caption,
@@ -39,15 +39,15 @@ Table invoiceTable(TEpReport &report, Side side, const QString &heading)
             .summed();
     };
     constexpr char TaxNumber[] =
-        "COALESCE(CASE WHEN {t}TypeCompta = 'C' THEN NULLIF({t}NII, '') END, NULLIF({t}CIF, ''), {t}NII)";
-    QList cells{documentNumber(), date("Fecha", "{h}Date")};
+        "COALESCE(CASE WHEN clTypeCompta = 'C' THEN NULLIF(clNII, '') END, NULLIF(clCIF, ''), clNII)";
+    QList cells{documentNumber(), date("Fecha", "veDate")};
     if (!side.isSales)
         cells << text("Referencia", "aeReference", 32);
-    cells << line("Nombre", "{h}Nom") << line("NIF", TaxNumber, 31) << amount("Base", "{h}MontHTNet")
-          << amount("IVA", "{h}TVA");
+    cells << line("Nombre", "veNom") << line("NIF", TaxNumber, 31) << amount("Base", "veMontHTNet")
+          << amount("IVA", "veTVA");
     if (side.isSales)
         cells << amount("Recargo", "veRE").sparse();
-    cells << amount("IRPF", "{h}IRPFMt").sparse() << amount("Total", "{h}MontTTC");
+    cells << amount("IRPF", "veIRPFMt").sparse() << amount("Total", "veMontTTC");
     return {.rows = invoices, .cells = cells, .heading = heading};
 }
 
@@ -68,22 +68,21 @@ Table vatTable(TEpReport &report, Side side)
         return money(caption, "SUM(" + ofPosition(column, "0 - ") + ')').summed();
     };
 
-    QList tables{from("{H}")};
+    QList tables{from("PceVenEnt")};
     if (side.isSales)
         tables << deductedDeposits(QString(" AND Repetition >= %1").arg(VatPositions));
     Rows rates(report, side.word("IvaRepercutido", "IvaSoportado"), side, tables, "Regimen TipoDeIVA");
     rates.view().Repeats = repeats;
-    rates.where("{h}Type", ViewCriterion::InList, "{owed}")
-        .whereHolds("EnUso",
-                    ofPosition("{h}MontHT", "") + " <> 0 OR " + ofPosition("{h}MontTVA", "") + " <> 0")
+    rates.where("veType", ViewCriterion::InList, "{owed}")
+        .whereHolds("EnUso", ofPosition("veMontHT", "") + " <> 0 OR " + ofPosition("veMontTVA", "") + " <> 0")
         .inFixedOrder();
 
     // At 0 % lie exempt sales, exports and deliveries to other countries alike.
-    QList cells{text("Régimen", "CASE WHEN " + ofPosition("{h}TvaDom", "") +
+    QList cells{text("Régimen", "CASE WHEN " + ofPosition("veTvaDom", "") +
                                     " <> 0 THEN 'Inversión del sujeto pasivo' WHEN " +
-                                    ofPosition("{h}TxTva", "") + " <> 0 THEN 'General' ELSE 'Sin IVA' END"),
-                quantity("Tipo de IVA", ofPosition("{h}TxTva", ""), AmountWidth).as(R"(0.## "%")"),
-                sum("Base", "{h}MontHT"), sum("IVA", "{h}MontTVA")};
+                                    ofPosition("veTxTva", "") + " <> 0 THEN 'General' ELSE 'Sin IVA' END"),
+                quantity("Tipo de IVA", ofPosition("veTxTva", ""), AmountWidth).as(R"(0.## "%")"),
+                sum("Base", "veMontHT"), sum("IVA", "veMontTVA")};
     if (side.isSales)
         cells << sum("Recargo", "veMontRE").sparse();
     return {.rows = rates,

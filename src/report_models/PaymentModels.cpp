@@ -23,7 +23,7 @@ QString payments(Side side)
 Rows paymentRows(TEpReport &report, Side side, const QString &name, const QString &order)
 {
     return Rows(report, payments(side) + name, side,
-                {from("Reglement"), maybe("{T}", "{t}ID", "rgTiersID"), maybe("Banque", "bqID", "rgbqID")},
+                {from("Reglement"), maybe("Client", "clID", "rgTiersID"), maybe("Banque", "bqID", "rgbqID")},
                 order)
         .where("rgType", ViewCriterion::Equal, "{payer}");
 }
@@ -41,8 +41,8 @@ QList<Table> paymentTables(TEpReport &report, Side side, bool withHeading)
 {
     return {
         {.rows = paymentRows(report, side, {}, "rgDate rgID"),
-         .cells = {date("Fecha", "rgDate"), partyCode("rgTiersID"), line("Nombre", "{t}Nom"),
-                   line("NIF", "{t}CIF", 23), words("Medio de pago", "rgTypeReg", 38),
+         .cells = {date("Fecha", "rgDate"), partyCode("rgTiersID"), line("Nombre", "clNom"),
+                   line("NIF", "clCIF", 23), words("Medio de pago", "rgTypeReg", 38),
                    line("Banco", BankName, 44), money("Importe", "rgMontant").summed(),
                    money("Sin asignar", "rgMontant - COALESCE(rgAffected, 0)").sparse().summed()},
          .heading = withHeading ? payments(side) : QString()},
@@ -69,7 +69,7 @@ void describeRemittances(TEpReport &report, Side side)
 {
     describeList(report, side.word("Cobros por banco", "Pagos por banco"),
                  {{paymentRows(report, side, {}, "bqID rgDate rgID"),
-                   {date("Fecha", "rgDate"), partyCode("rgTiersID"), text("Nombre", "{t}Nom"),
+                   {date("Fecha", "rgDate"), partyCode("rgTiersID"), text("Nombre", "clNom"),
                     words("Medio de pago", "rgTypeReg", 38), money("Importe", "rgMontant").summed()},
                    {{"bqID", bankWithAccount()}}}});
 }

@@ -11,28 +11,24 @@ namespace {
 
 void describePlanning(TEpReport &report, DocFamily family, const QString &title, const QString &done)
 {
-    const DocumentTables &tables = tablesOf(family);
-    const QString h = tables.headerPrefix;
-    const QString l = tables.linePrefix;
-    const QString pending = QString("%1Qte - COALESCE(%1QteLivre, 0)").arg(l);
-
+    const auto named = [family](const QString &text) { return scriptOnSide(family, text); };
+    const QString orders = named("PceVenEnt"), lines = named("PceVenLig");
     ReportDataView &rows =
         view(report, "Pendientes",
-             {{.TableName = tables.header},
-              {.TableName = tables.lines,
-               .Fields = l + h + "ID",
-               .JoinTable = tables.header,
-               .JoinFields = h + "ID",
+             {{.TableName = orders},
+              {.TableName = lines,
+               .Fields = named("vlveID"),
+               .JoinTable = orders,
+               .JoinFields = named("veID"),
                .Required = true}},
-             QString("%1ID %1Numero %1Date %1DateLivr %1TiersID %1Nom %2arID %2LibCom %2Qte %2QteLivre")
-                 .arg(h, l));
-    calculate(rows, "Pendiente", pending, ViewField::Real);
-    calculate(rows, "Entrega", "COALESCE(" + h + "Livree, '')", ViewField::Text);
+             named("veID veNumero veDate veDateLivr veTiersID veNom vlarID vlLibCom vlQte vlQteLivre"));
+    calculate(rows, "Pendiente", named("vlQte - COALESCE(vlQteLivre, 0)"), ViewField::Real);
+    calculate(rows, "Entrega", named("COALESCE(veLivree, '')"), ViewField::Text);
     const QString finalStates = DeliveryState::Totally + ',' + DeliveryState::Closed;
-    rows.Criteria = {{tables.lines, l + "Type", ViewCriterion::Equal, "A"},
+    rows.Criteria = {{lines, named("vlType"), ViewCriterion::Equal, "A"},
                      {{}, "Pendiente", ViewCriterion::Greater, 0},
                      {{}, "Entrega", ViewCriterion::NotInList, finalStates}};
-    rows.Order = {{h + "Numero", tables.header}, {l + h + "ID", tables.lines}, {l + "Ordre", tables.lines}};
+    rows.Order = {{named("veNumero"), orders}, {named("vlveID"), lines}, {named("vlOrdre"), lines}};
     report.DataPipeline = rows.objectName();
 
     const QHash<QString, Box> cells = tableHead(listPaper(report, title, 7), ListHeaderHeight,
@@ -42,27 +38,26 @@ void describePlanning(TEpReport &report, DocFamily family, const QString &title,
                                                  {"Servido", done, 22, true},
                                                  {"Resto", "Pendiente", 22, true}});
 
-    auto &orders = report.add<ReportGroup>("PorPedido");
-    orders.BreakField = h + "ID";
-    ReportBand &head = band(orders, BandKind::GroupHeader, "CabeceraDelPedido", 10);
+    auto &group = report.add<ReportGroup>("PorPedido");
+    group.BreakField = named("veID");
+    ReportBand &head = band(group, BandKind::GroupHeader, "CabeceraDelPedido", 10);
     formula(head, "DatosDelPedido", {1.5, 4.6, 128},
-            QString("unir('  ·  ', Pendientes['%1Numero'], fecha(Pendientes['%1Date']), Pendientes['%1Nom'])")
-                .arg(h),
+            named("unir('  ·  ', Pendientes['veNumero'], fecha(Pendientes['veDate']), Pendientes['veNom'])"),
             {9, Accent, true});
     formula(head, "EntregaPrevista", {130, 4.6, 44.5},
-            QString("con('Entrega: ', fecha(Pendientes['%1DateLivr']))").arg(h), Body.right());
+            named("con('Entrega: ', fecha(Pendientes['veDateLivr']))"), Body.right());
     rule(head, "RayaDelPedido", {0, 9.6, PageWidth});
 
     ReportBand &line = band(report, BandKind::Detail, "Linea", 5.8);
-    put<TEpDBMemo>(line, "Codigo", cells["Codigo"], Body).DataField = l + "arID";
-    put<TEpDBMemo>(line, "Descripcion", cells["Descripcion"], Body).DataField = l + "LibCom";
-    for (TEpDBText *quantity : {&field(line, "Pedido", cells["Pedido"], l + "Qte", Body.right()),
-                                &field(line, "Servido", cells["Servido"], l + "QteLivre", Body.right()),
+    put<TEpDBMemo>(line, "Codigo", cells["Codigo"], Body).DataField = named("vlarID");
+    put<TEpDBMemo>(line, "Descripcion", cells["Descripcion"], Body).DataField = named("vlLibCom");
+    for (TEpDBText *quantity : {&field(line, "Pedido", cells["Pedido"], named("vlQte"), Body.right()),
+                                &field(line, "Servido", cells["Servido"], named("vlQteLivre"), Body.right()),
                                 &field(line, "Resto", cells["Resto"], "Pendiente", Body.bold().right())}) {
         quantity->DisplayFormat = "#,##0.####";
         quantity->BlankWhenZero = true;
     }
-    noRowsNotice(report, QString("Pendientes['%1Numero']").arg(h));
+    noRowsNotice(report, named("Pendientes['veNumero']"));
 }
 
 ShippedModel planning(int screen, DocFamily family, const QString &title, const QString &done)

@@ -14,16 +14,10 @@ struct Place {
     const char *purchases;
 };
 
-// clang-format off
 constexpr Place Places[] = {
-    {"{H}", "PceVenEnt", "PceAchEnt"},   {"{h}", "ve", "ae"},
-    {"{L}", "PceVenLig", "PceAchLig"},   {"{l}", "vl", "al"},
-    {"{T}", "Client",    "Fournisseur"}, {"{t}", "cl", "fo"},
-    {"{F}", "FamCli",    "FamFour"},     {"{f}", "fc", "ff"},
-    {"{payer}",  "C",          "F"},
+    {"{payer}", "C", "F"},
     {"{ownDue}", "ehType = 0", "ehType <> 0"}, // `ehIDDoc` alone may be a document of either side
 };
-// clang-format on
 
 /// The types of these kinds of document, as "11,63,12".
 constexpr std::pair<const char *, KindTest> TypeLists[] = {
@@ -34,13 +28,15 @@ constexpr std::pair<const char *, KindTest> TypeLists[] = {
 
 } // namespace
 
-QString Side::named(QString text) const
+QString Side::named(const QString &text) const
 {
+    const DocFamily family = either(DocFamily::Sales, DocFamily::Purchases);
+    QString result = scriptOnSide(family, text);
     for (const Place &place : Places)
-        text.replace(place.mark, either(place.sales, place.purchases));
+        result.replace(place.mark, either(place.sales, place.purchases));
     for (const auto &[mark, areOfKind] : TypeLists)
-        text.replace(mark, typeList(either(DocFamily::Sales, DocFamily::Purchases), areOfKind));
-    return text;
+        result.replace(mark, typeList(family, areOfKind));
+    return result;
 }
 
 ViewTable from(const QString &table)

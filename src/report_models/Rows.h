@@ -18,9 +18,9 @@ struct Side {
     }
     QString word(const QString &sales, const QString &purchases) const { return either(sales, purchases); }
 
-    /// Fills in the tables of the header, lines and third party ("{H}", "{L}", "{T}"), their prefixes ("{h}",
-    /// "{l}", "{t}") and the codes that are listed in Rows.cpp.
-    QString named(QString text) const;
+    /// Gives a text that is written for sales the tables and columns of this side, and fills in the codes
+    /// that are listed in Rows.cpp: "{owed}".
+    QString named(const QString &text) const;
 };
 inline constexpr Side Sales{true};
 inline constexpr Side Purchases{false};

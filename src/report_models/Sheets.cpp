@@ -66,30 +66,30 @@ void describeCards(TEpReport &report, const QString &title, const Card &card)
 Rows addressees(TEpReport &report, Side side, const QList<ViewTable> &further)
 {
     return {report, "Destinatarios", side,
-            QList{from("{T}"), maybe("Contact", "coID", "{t}coID"), provinceOf("{t}")} + further, "{t}ID"};
+            QList{from("Client"), maybe("Contact", "coID", "clcoID"), provinceOf("cl")} + further, "clID"};
 }
 
 Letter::Letter(TEpReport &report, const QString &title, const Rows &addressees)
 {
     preparePaper(report);
     report.DataPipeline = addressees.name();
-    ReportGroup &letters = pageForEach(report, addressees, "{t}ID");
+    ReportGroup &letters = pageForEach(report, addressees, "clID");
     letters.ResetPageNo = true;
     letters.RepeatHeader = false;
 
     ReportBand &head = band(letters, BandKind::GroupHeader, "Membrete", 76);
     letterhead(report, head, title);
-    addressee(head, {}, addressees.script("@{t}Nom"), addressees.script(addressScript("{t}", "coNom")));
+    addressee(head, {}, addressees.script("@clNom"), addressees.script(addressScript("cl", "coNom")));
     rule(head, "RayaDelMembrete", {0, 68, PageWidth}, Accent, 0.9);
     formula(head, "Referencia", {0, 70, 110},
-            addressees.script("unir('  ·  ', 'Código ' + @{t}ID, con('NIF ', @{t}CIF))"), {9, Quiet});
+            addressees.script("unir('  ·  ', 'Código ' + @clID, con('NIF ', @clCIF))"), {9, Quiet});
     put<TEpSystemVariable>(head, "FechaDeLaCarta", {116, 70, 60}, Body.right()).DisplayFormat =
         R"(d "de" mmmm "de" yyyy)";
 
     ReportBand &further = band(report, BandKind::Header, "CabeceraDePagina", 10);
     further.OnBeforePrint = "this.Visible = Report.PageNo > 1;";
     formula(further, "DestinatarioArriba", {0, 0, PageWidth},
-            addressees.script("unir(' · ', '" + title + "', @{t}Nom)"), {10, Accent, true});
+            addressees.script("unir(' · ', '" + title + "', @clNom)"), {10, Accent, true});
 
     body_ = &band(report, BandKind::Detail, "Cuerpo", 0);
     pageFooter(report);

@@ -10,20 +10,20 @@ using namespace Stationery;
 
 namespace {
 
-constexpr char Description[] = "CASE WHEN {l}arID <> '' THEN arLib ELSE 'Líneas sin artículo' END";
+constexpr char Description[] = "CASE WHEN vlarID <> '' THEN arLib ELSE 'Líneas sin artículo' END";
 
 /// A line needs no article, and its article no family.
 QList<ViewTable> articleLines()
 {
-    return {from("{H}"), with("{L}", "{l}{h}ID", "{h}ID", "{l}Type = 'A'"),
-            maybe("Article", "arID", "{l}arID")};
+    return {from("PceVenEnt"), with("PceVenLig", "vlveID", "veID", "vlType = 'A'"),
+            maybe("Article", "arID", "vlarID")};
 }
 
 /// Of one line, or with "SUM(%1)" of many.
 QList<Cell> figures(Side side, const QString &pattern = "%1")
 {
-    QList cells{quantity("Cantidad", pattern.arg("{l}Qte")).summed(),
-                money("Importe", pattern.arg("{l}MontHTNet")).summed()};
+    QList cells{quantity("Cantidad", pattern.arg("vlQte")).summed(),
+                money("Importe", pattern.arg("vlMontHTNet")).summed()};
     if (side.isSales)
         cells << money("Margen", pattern.arg(LineMargin)).summed();
     return cells;
@@ -31,17 +31,17 @@ QList<Cell> figures(Side side, const QString &pattern = "%1")
 
 QList<Cell> articleTotals(Side side)
 {
-    return QList{articleCode("COALESCE({l}arID, '')"), line("Descripción", Description)} +
+    return QList{articleCode("COALESCE(vlarID, '')"), line("Descripción", Description)} +
            figures(side, "SUM(%1)");
 }
 
 void describePartyStatistics(TEpReport &report, Side side)
 {
-    Rows lines(report, "Estadistica", side, articleLines() << maybe("{T}", "{t}ID", "{h}TiersID"),
-               "{h}TiersID Codigo");
-    lines.where("{h}Type", ViewCriterion::InList, "{turnover}");
+    Rows lines(report, "Estadistica", side, articleLines() << maybe("Client", "clID", "veTiersID"),
+               "veTiersID Codigo");
+    lines.where("veType", ViewCriterion::InList, "{turnover}");
     describeList(report, side.word("Ventas por cliente", "Compras por proveedor"),
-                 {{lines, articleTotals(side), {{"{h}TiersID", "unir('  ·  ', @{h}TiersID, @{t}Nom)"}}}});
+                 {{lines, articleTotals(side), {{"veTiersID", "unir('  ·  ', @veTiersID, @clNom)"}}}});
 }
 
 /// The screen orders by article, so the families have their subtotals in a table of their own.
@@ -63,33 +63,32 @@ void describeArticleStatistics(TEpReport &report)
 void describePartyHistory(TEpReport &report, Side side)
 {
     const Rows lines(report, "Historial", side,
-                     articleLines() << maybe("{T}", "{t}ID", "{h}TiersID")
-                                    << maybe("{F}", "{f}ID", "{t}{f}ID"),
-                     "{h}TiersID {h}Type {h}Date {h}Numero {l}Ordre");
-    describeList(
-        report, side.word("Historial de clientes", "Historial de proveedores"),
-        {{.rows = lines,
-          .cells = QList{date("Fecha", "{h}Date"), documentNumber(), articleCode("{l}arID"),
-                         text("Descripción", "{l}LibCom"), money("Precio", side.word("vlPV", "alPA")),
-                         quantity("% dto.", "{l}RemiseC", 16).as("0.##").sparse()} +
-                   figures(side),
-          .groups = {{"{h}TiersID", "unir('  ·  ', @{h}TiersID, @{t}Nom)", false},
-                     {"{h}Type", "GetNomDoc(@{h}Type)"}},
-          .total = {}}},
-        WidePageWidth);
+                     articleLines() << maybe("Client", "clID", "veTiersID")
+                                    << maybe("FamCli", "fcID", "clfcID"),
+                     "veTiersID veType veDate veNumero vlOrdre");
+    describeList(report, side.word("Historial de clientes", "Historial de proveedores"),
+                 {{.rows = lines,
+                   .cells = QList{date("Fecha", "veDate"), documentNumber(), articleCode("vlarID"),
+                                  text("Descripción", "vlLibCom"), money("Precio", side.word("vlPV", "alPA")),
+                                  quantity("% dto.", "vlRemiseC", 16).as("0.##").sparse()} +
+                            figures(side),
+                   .groups = {{"veTiersID", "unir('  ·  ', @veTiersID, @clNom)", false},
+                              {"veType", "GetNomDoc(@veType)"}},
+                   .total = {}}},
+                 WidePageWidth);
 }
 
 Table articleHistory(TEpReport &report, Side side)
 {
     const QString name = side.word("Ventas", "Compras");
-    Rows lines(
-        report, name, side,
-        {from("Article"), with("{L}", "{l}arID", "arID", "{l}Type = 'A'"), with("{H}", "{h}ID", "{l}{h}ID")},
-        "arID {h}Date {h}Numero {l}Ordre");
-    lines.where("{h}Type", ViewCriterion::InList, "{turnover}");
+    Rows lines(report, name, side,
+               {from("Article"), with("PceVenLig", "vlarID", "arID", "vlType = 'A'"),
+                with("PceVenEnt", "veID", "vlveID")},
+               "arID veDate veNumero vlOrdre");
+    lines.where("veType", ViewCriterion::InList, "{turnover}");
     return {.rows = lines,
-            .cells = QList{date("Fecha", "{h}Date"), documentNumber(),
-                           line(side.word("Cliente", "Proveedor"), "{h}Nom")} +
+            .cells = QList{date("Fecha", "veDate"), documentNumber(),
+                           line(side.word("Cliente", "Proveedor"), "veNom")} +
                      figures(side),
             .groups = {{"arID", "unir('  ·  ', @arID, @arLib)"}},
             .heading = name};

@@ -73,7 +73,7 @@ inline Cell space(const QString &caption, double width)
 // Columns that many tables have.
 inline Cell documentNumber()
 {
-    return line("Número", "{h}Numero", 23);
+    return line("Número", "veNumero", 23);
 }
 inline Cell partyCode(const QString &column)
 {

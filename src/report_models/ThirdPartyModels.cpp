@@ -36,26 +36,26 @@ Cell address(const QString &caption, const QString &prefix)
 
 void describePartyList(TEpReport &report, const Parties &parties)
 {
-    QList<Cell> cells{partyCode("{t}ID"),        text("Nombre", "{t}Nom"),
-                      line("NIF", "{t}CIF", 23), text("Población", spaced({"{t}CP", "{t}Ville"}), 42),
-                      phone("{t}Tel", "{t}Mob"), text("Correo electrónico", "{t}Mail", 54)};
+    QList<Cell> cells{partyCode("clID"),        text("Nombre", "clNom"),
+                      line("NIF", "clCIF", 23), text("Población", spaced({"clCP", "clVille"}), 42),
+                      phone("clTel", "clMob"),  text("Correo electrónico", "clMail", 54)};
     if (parties.screen == print_screens::AllThirdParties)
         cells << words("Tipo", "clType", 27);
     else if (parties.screen != RecordType::Prospect)
-        cells << money("Saldo", "{t}Solde").summed();
+        cells << money("Saldo", "clSolde").summed();
     describeList(report, parties.listTitle,
-                 {{Rows(report, "Terceros", parties.side, {from("{T}")}, "{t}ID"), cells}}, WidePageWidth);
+                 {{Rows(report, "Terceros", parties.side, {from("Client")}, "clID"), cells}}, WidePageWidth);
 }
 
 void describePartyCard(TEpReport &report, const Parties &parties)
 {
     const Side side = parties.side;
-    QList tables{from("{T}"), maybe("{F}", "{f}ID", "{t}{f}ID"), maybe("ModeReg", "mrID", "{t}mrID")};
-    QList terms{text("Familia", "{f}Lib"), text("Forma de pago", "mrLibelle"),
-                quantity("Descuento (%)", "{t}Remise").sparse(),
-                quantity("Pronto pago (%)", "{t}DPP").sparse()};
-    QList taxes{line("NIF", "{t}CIF"), line("NIF-IVA", "{t}NII"), words("Régimen de IVA", "{t}TypeCompta"),
-                line("Cuenta contable", "{t}Compte")};
+    QList tables{from("Client"), maybe("FamCli", "fcID", "clfcID"), maybe("ModeReg", "mrID", "clmrID")};
+    QList terms{text("Familia", "fcLib"), text("Forma de pago", "mrLibelle"),
+                quantity("Descuento (%)", "clRemise").sparse(),
+                quantity("Pronto pago (%)", "clDPP").sparse()};
+    QList taxes{line("NIF", "clCIF"), line("NIF-IVA", "clNII"), words("Régimen de IVA", "clTypeCompta"),
+                line("Cuenta contable", "clCompte")};
     if (side.isSales) {
         tables << maybe("Representant", "rpID", "clrpID");
         terms << text("Representante", "rpNom") << words("Tipo", "clType");
@@ -63,29 +63,29 @@ void describePartyCard(TEpReport &report, const Parties &parties)
     } else {
         terms << count("Días de entrega", "foDelais").sparse();
     }
-    const Rows party(report, "Terceros", side, tables, "{t}ID");
+    const Rows party(report, "Terceros", side, tables, "clID");
     Rows contacts(report, "Contactos", side, {from("Contact")}, "coNom");
     contacts.where("coType", ViewCriterion::InList, side.word("C,P", "F"))
-        .detailOf(party, "coTiersID", "{t}ID");
+        .detailOf(party, "coTiersID", "clID");
 
     describeCards(
         report, parties.cardTitle,
         {.rows = party,
-         .key = "{t}ID",
-         .name = "@{t}Nom",
-         .sections =
-             {{"Señas",
-               {address("Dirección", "{t}"), address("Dirección de entrega", "{t}Livr"),
-                text("Teléfono", "{t}Tel"), text("Móvil", "{t}Mob"), text("Correo electrónico", "{t}Mail"),
-                text("Fax", "{t}Fax"), text("Web", "{t}Web"), text("Tratamiento", "{t}Civilite")}},
-              {"Datos fiscales", taxes},
-              {"Condiciones", terms},
-              {"Banco y saldo",
-               {text("Banco", "{t}NomBnq"),
-                script("Cuenta",
-                       "GetIBAN(@{t}IBAN) || unir(' ', @{t}Agence, @{t}Guichet, @{t}CleRIB, @{t}CpteRIB)"),
-                money("Saldo", "{t}Solde"), money("Riesgo máximo", "{t}EncoursM").sparse()}}},
-         .notes = "{t}NotesC",
+         .key = "clID",
+         .name = "@clNom",
+         .sections = {{"Señas",
+                       {address("Dirección", "cl"), address("Dirección de entrega", "clLivr"),
+                        text("Teléfono", "clTel"), text("Móvil", "clMob"),
+                        text("Correo electrónico", "clMail"), text("Fax", "clFax"), text("Web", "clWeb"),
+                        text("Tratamiento", "clCivilite")}},
+                      {"Datos fiscales", taxes},
+                      {"Condiciones", terms},
+                      {"Banco y saldo",
+                       {text("Banco", "clNomBnq"),
+                        script("Cuenta",
+                               "GetIBAN(@clIBAN) || unir(' ', @clAgence, @clGuichet, @clCleRIB, @clCpteRIB)"),
+                        money("Saldo", "clSolde"), money("Riesgo máximo", "clEncoursM").sparse()}}},
+         .notes = "clNotesC",
          .tables = {{.rows = contacts,
                      .cells = {text("Nombre", "coNom"), text("Cargo", "coFonction", 40),
                                phone("coTel", "coMob"), text("Correo electrónico", "coMail", 56)},
@@ -99,7 +99,7 @@ void describeLabels(TEpReport &report, Side side)
     ReportBand &sticker = labelSheet(report, parties);
     // One text, so that a long name takes its room from the foot and no label ever grows.
     TEpMemo &lines = paragraph(sticker, "Senas", LabelRoom,
-                               parties.script("unir('\\n', @{t}Nom, " + addressScript("{t}", {}) + ')'));
+                               parties.script("unir('\\n', @clNom, " + addressScript("cl", {}) + ')'));
     lines.OnPrint += "\nconst lineas = this.Text.split('\\n').reduce((suma, linea) => suma + "
                      "Math.ceil(linea.length / 30), 0);"
                      "\nthis.Font.Size = lineas > 9 ? 6 : lineas > 6 ? 7.5 : 9.5;";

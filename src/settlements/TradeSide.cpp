@@ -4,19 +4,19 @@
 
 QString TradeSide::dueDatesOf(const QString &code) const
 {
-    return QString(" FROM %1 INNER JOIN Echeance ON ehIDDoc=%2ID WHERE %2TiersID=%3 AND ehType=%4")
-        .arg(documentTable, documentPrefix, code, SQLBoolToStr(isPurchases));
+    return sql(" FROM PceVenEnt INNER JOIN Echeance ON ehIDDoc=veID WHERE veTiersID=" + code +
+               " AND ehType=" + SQLBoolToStr(isPurchases));
 }
 
 const TradeSide &salesSide()
 {
-    static const TradeSide side{"Client", "cl", "PceVenEnt", "ve", "C", false};
+    static const TradeSide side{DocFamily::Sales, "Client", "PceVenEnt", "C", false};
     return side;
 }
 
 const TradeSide &purchaseSide()
 {
-    static const TradeSide side{"Fournisseur", "fo", "PceAchEnt", "ae", "F", true};
+    static const TradeSide side{DocFamily::Purchases, "Fournisseur", "PceAchEnt", "F", true};
     return side;
 }
 

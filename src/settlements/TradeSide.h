@@ -1,22 +1,21 @@
 #pragma once
 
-#include <QString>
+#include "business/schema/DocumentFamilies.h"
 
 /// Where one side of the trade keeps its third parties, documents, due dates and payments.
 ///
 /// The two sides number their documents apart, and a customer and a supplier may share a code: whoever reads
 /// due dates or payments restricts them to a side.
 struct TradeSide {
+    DocFamily family;
     QString partyTable;
-    QString partyPrefix;
     QString documentTable;
-    QString documentPrefix;
     QString paymentType; ///< `rgType`
     bool isPurchases;    ///< `ehType`
 
-    /// "Solde" gives "clSolde" or "foSolde".
-    QString partyColumn(const QString &name) const { return partyPrefix + name; }
-    QString documentColumn(const QString &name) const { return documentPrefix + name; }
+    /// SQL or a single name that is written for sales, with the tables and columns of this side:
+    /// `sql("clNom")` is "clNom" or "foNom".
+    QString sql(const QString &text) const { return onSide(family, text); }
 
     /// The FROM and WHERE of the due dates of one third party, whose code is an SQL expression; further
     /// conditions may follow with AND.

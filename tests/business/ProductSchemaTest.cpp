@@ -1,4 +1,5 @@
 #include "business/schema/ProductSchema.h"
+#include "business/schema/DocumentFamilies.h"
 #include "foundation/dictionary/EngineConnector.h"
 #include "foundation/tools/SqlText.h"
 #include "platform/database/Connection.h"
@@ -222,6 +223,46 @@ private slots:
         QVERIFY(dictionary->FindTable("Client")->IndexByName("ix_clType_clID")->isSpeedIndex());
         QCOMPARE(TiersColumnName(*dictionary->FindTable("Fournisseur"), "Adr1", true), "foLivrAdr1");
         QCOMPARE(TiersColumnName(*dictionary->FindTable("Contact"), "Adr1", true), "coAdr1");
+    }
+
+    void sqlOfAnotherFamily()
+    {
+        const struct {
+            const char *sales, *purchases, *stock;
+        } cases[] = {
+            {"SELECT veNumero FROM PceVenEnt WHERE veTiersID=?",
+             "SELECT aeNumero FROM PceAchEnt WHERE aeTiersID=?",
+             "SELECT seNumero FROM PceStkEnt WHERE seTiersID=?"},
+            {"PceVenLig ON vlveID=veID", "PceAchLig ON alaeID=aeID", "PceStkLig ON slseID=seID"},
+            {"Client,FamCli WHERE fcID=clfcID", "Fournisseur,FamFour WHERE ffID=foffID", nullptr},
+            {"vetvID%1=vlarID", "aetvID%1=alarID", "setvID%1=slarID"},
+            {"veNom='veRojo''s Client' AND veID=2", "aeNom='veRojo''s Client' AND aeID=2",
+             "seNom='veRojo''s Client' AND seID=2"},
+            {"rgType='C' AND Clients.level>cleft", nullptr, nullptr},
+        };
+        using enum DocFamily;
+        for (const auto &[sales, purchases, stock] : cases) {
+            QCOMPARE(onSide(Sales, sales), sales);
+            for (const auto &[family, twin] : {std::pair(Purchases, purchases), std::pair(Stock, stock)}) {
+                const QString translated = onSide(family, sales);
+                QCOMPARE(translated, twin ? twin : sales);
+                QCOMPARE(onSide(family, translated), translated);
+            }
+        }
+        QCOMPARE(scriptOnSide(Purchases, "Documento['veNumero'] + Cliente['clfcID']"),
+                 "Documento['aeNumero'] + Cliente['foffID']");
+    }
+
+    void everySalesColumnIsKnownAsOne()
+    {
+        const auto dictionary = create<TAppDictionaryVy>();
+        for (const QString name : {"PceVenEnt", "PceVenLig", "Client", "FamCli"}) {
+            const TroDicoTable *twin = dictionary->FindTable(onSide(DocFamily::Purchases, name));
+            for (const TroDicoColumn *column : dictionary->FindTable(name)->Columns()) {
+                const QString translated = onSide(DocFamily::Purchases, column->Name());
+                QVERIFY2(translated.startsWith(twin->Prefix()), qPrintable(column->Name()));
+            }
+        }
     }
 };
 

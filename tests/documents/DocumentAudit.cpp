@@ -1,5 +1,6 @@
 #include "tests/documents/DocumentAudit.h"
 
+#include "business/schema/DocumentFamilies.h"
 #include "foundation/company/Database.h"
 #include "platform/values/Value.h"
 
@@ -7,8 +8,8 @@
 
 namespace {
 
-/// The figures `stored` and `expected` of the rows of `source` must be equal. They are written for sales:
-/// "ve", "vl" and the words in braces are turned for purchases.
+/// The figures `stored` and `expected` of the rows of `source` must be equal. They are written for sales;
+/// braces hold what else differs, for sales and for purchases.
 struct Rule {
     const char *name;
     const char *stored;
@@ -45,14 +46,10 @@ constexpr char WrongOrderedQuantities[] =
     "AND veLivree IN ('N','P')))>0.00005";
 // clang-format on
 
-QString onSide(bool purchases, QString sql)
+QString turned(QString sql, bool purchases)
 {
     sql.replace(QRegularExpression(R"(\{([^|]*)\|([^}]*)\})"), purchases ? R"(\2)" : R"(\1)");
-    if (purchases)
-        sql.replace(QRegularExpression(R"(\bv([el]))"), R"(a\1)")
-            .replace("PceVen", "PceAch")
-            .replace("alve", "alae");
-    return sql;
+    return onSide(purchases ? DocFamily::Purchases : DocFamily::Sales, sql);
 }
 
 } // namespace
@@ -67,17 +64,17 @@ QStringList auditDocuments(TAppDatabase &books)
                 continue;
             const QString sql =
                 QString("SELECT veNumero,%1,%2 FROM %3").arg(rule.stored, rule.expected, rule.source);
-            for (const QVariantList &row : books.rows(onSide(purchases, sql))) {
+            for (const QVariantList &row : books.rows(turned(sql, purchases))) {
                 if (valueAs<Currency>(row[1]) != valueAs<Currency>(row[2]))
                     wrong << QString("%1, %2: %3 against %4")
                                  .arg(text(row[0]), rule.name, text(row[1]), text(row[2]));
             }
         }
         for (const auto &[what, sql] : Orphans) {
-            for (const QVariantList &row : books.rows(onSide(purchases, sql)))
+            for (const QVariantList &row : books.rows(turned(sql, purchases)))
                 wrong << QString("%1 %2 has lost its document").arg(what, text(row[0]));
         }
-        for (const QVariantList &row : books.rows(onSide(purchases, WrongOrderedQuantities)))
+        for (const QVariantList &row : books.rows(turned(WrongOrderedQuantities, purchases)))
             wrong << text(row[0]) + " isn't ordered as its orders say";
     }
     return wrong;

@@ -1,40 +1,31 @@
 #include "tests/documents/DocumentBooks.h"
 
+#include "business/schema/DocumentFamilies.h"
 #include "foundation/company/Database.h"
 #include "platform/values/Value.h"
 
 namespace {
 
-/// Fills a statement in which `{e}` and `{l}` stand for the prefixes of header and lines.
 struct Family {
-    QString header, lines, e, l, side;
+    DocFamily family;
+    QString side;
     QString moved; ///< the quantity that a line takes into stock
 
+    /// Of a text that is written for sales.
     QString sql(QString text) const
     {
-        return text.replace("{moved}", moved)
-            .replace("{header}", header)
-            .replace("{lines}", lines)
-            .replace("{side}", side)
-            .replace("{e}", e)
-            .replace("{l}", l);
+        return onSide(family, text.replace("{moved}", moved).replace("{side}", side));
     }
 };
 
 // Credit notes are stored negative, so they count like invoices.
 const Family Sales{
-    "PceVenEnt", "PceVenLig",
-    "ve",        "vl",
-    "V",         "CASE WHEN veType IN (11,12,41,63) THEN vlQteBL-vlQte WHEN veType=42 THEN vlQte ELSE 0 END"};
+    DocFamily::Sales, "V",
+    "CASE WHEN veType IN (11,12,41,63) THEN vlQteBL-vlQte WHEN veType=42 THEN vlQte ELSE 0 END"};
 const Family Purchases{
-    "PceAchEnt",
-    "PceAchLig",
-    "ae",
-    "al",
-    "A",
-    "CASE WHEN aeType IN (54,56,57,64) THEN alQte-alQteBL WHEN aeType=55 THEN -alQte ELSE 0 END"};
-const Family Stock{"PceStkEnt", "PceStkLig", "se",
-                   "sl",        "S",         "CASE WHEN seType=43 THEN slQte ELSE -slQte END"};
+    DocFamily::Purchases, "A",
+    "CASE WHEN veType IN (54,56,57,64) THEN vlQte-vlQteBL WHEN veType=55 THEN -vlQte ELSE 0 END"};
+const Family Stock{DocFamily::Stock, "S", "CASE WHEN veType=43 THEN vlQte ELSE -vlQte END"};
 
 QString sumOfSlots(const QString &term)
 {
@@ -48,8 +39,8 @@ void compare(QStringList &wrong, TAppDatabase &books, const Family &family, cons
              const QString &expected)
 {
     for (const QVariantList &row :
-         books.rows(family.sql("SELECT {e}Numero, " + total + ", " + expected +
-                               " FROM {header} WHERE EXISTS (SELECT 1 FROM {lines} WHERE {l}{e}ID={e}ID)"))) {
+         books.rows(family.sql("SELECT veNumero, " + total + ", " + expected +
+                               " FROM PceVenEnt WHERE EXISTS (SELECT 1 FROM PceVenLig WHERE vlveID=veID)"))) {
         const Currency stored = valueAs<Currency>(row[1]), computed = valueAs<Currency>(row[2]);
         if (stored != computed)
             wrong << QString("%1 has %2 = %3 instead of %4")
@@ -71,14 +62,14 @@ QStringList totalsAgainstLines(TAppDatabase &books)
 {
     QStringList wrong;
     for (const Family *family : {&Sales, &Purchases}) {
-        const QString taxes = family == &Sales ? "veMontTVA#+veMontRE#" : "aeMontTVA#";
+        const QString taxes = family == &Sales ? "veMontTVA#+veMontRE#" : "veMontTVA#";
         const std::pair<QString, QString> equations[] = {
-            {"{e}MontHT", "(SELECT SUM({l}MontHT) FROM {lines} WHERE {l}{e}ID={e}ID AND {l}Type='A')"},
-            {"{e}MontHTNet", "{e}MontHT-{e}RemiseHT-{e}DPPHT+{e}PortHT"},
-            {"{e}MontHTNet", sumOfSlots("{e}MontHT#")},
-            {"{e}TVA", sumOfSlots("{e}MontTVA#")},
-            {"{e}MontTTC",
-             "{e}MontHTNet-{e}IRPFMt+" + sumOfSlots("CASE WHEN {e}TvaDom#=0 THEN " + taxes + " ELSE 0 END")},
+            {"veMontHT", "(SELECT SUM(vlMontHT) FROM PceVenLig WHERE vlveID=veID AND vlType='A')"},
+            {"veMontHTNet", "veMontHT-veRemiseHT-veDPPHT+vePortHT"},
+            {"veMontHTNet", sumOfSlots("veMontHT#")},
+            {"veTVA", sumOfSlots("veMontTVA#")},
+            {"veMontTTC",
+             "veMontHTNet-veIRPFMt+" + sumOfSlots("CASE WHEN veTvaDom#=0 THEN " + taxes + " ELSE 0 END")},
         };
         for (const auto &[total, expected] : equations)
             compare(wrong, books, *family, total, expected);
@@ -90,20 +81,19 @@ QStringList linesAgainstMoves(TAppDatabase &books)
 {
     QStringList wrong;
     for (const Family *family : {&Sales, &Purchases, &Stock}) {
-        find(wrong, books, *family, "line %1 of {lines} has no header",
-             "SELECT {l}ID FROM {lines} WHERE {l}{e}ID NOT IN (SELECT {e}ID FROM {header})");
+        find(wrong, books, *family, "line %1 of PceVenLig has no header",
+             "SELECT vlID FROM PceVenLig WHERE vlveID NOT IN (SELECT veID FROM PceVenEnt)");
         find(wrong, books, *family, "the number %1 is there twice",
-             "SELECT {e}Numero FROM {header} WHERE {e}ID IN (SELECT {l}{e}ID FROM {lines})"
-             " GROUP BY {e}Type, {e}Numero HAVING COUNT(*)>1");
+             "SELECT veNumero FROM PceVenEnt WHERE veID IN (SELECT vlveID FROM PceVenLig)"
+             " GROUP BY veType, veNumero HAVING COUNT(*)>1");
         find(wrong, books, *family, "a line of %1 disagrees with its move",
-             "SELECT {e}Numero FROM {lines} JOIN {header} ON {e}ID={l}{e}ID LEFT JOIN StockMvmts"
-             " ON smID={l}smID AND smplID={l}ID AND smpeID={e}ID AND smpeType='{side}' AND smarID={l}arID"
-             " AND smDate={e}Date WHERE {l}Type='A' AND {l}SuiviStk<>0 AND "
+             "SELECT veNumero FROM PceVenLig JOIN PceVenEnt ON veID=vlveID LEFT JOIN StockMvmts"
+             " ON smID=vlsmID AND smplID=vlID AND smpeID=veID AND smpeType='{side}' AND smarID=vlarID"
+             " AND smDate=veDate WHERE vlType='A' AND vlSuiviStk<>0 AND "
              "ABS(COALESCE(smQte,0)-{moved})>1e-6");
-        find(
-            wrong, books, *family, "a move of %1 has no line",
-            "SELECT {e}Numero FROM StockMvmts JOIN {header} ON {e}ID=smpeID WHERE smpeType='{side}'"
-            " AND NOT EXISTS (SELECT 1 FROM {lines} WHERE {l}ID=smplID AND {l}smID=smID AND {l}SuiviStk<>0)");
+        find(wrong, books, *family, "a move of %1 has no line",
+             "SELECT veNumero FROM StockMvmts JOIN PceVenEnt ON veID=smpeID WHERE smpeType='{side}'"
+             " AND NOT EXISTS (SELECT 1 FROM PceVenLig WHERE vlID=smplID AND vlsmID=smID AND vlSuiviStk<>0)");
     }
     return wrong;
 }

@@ -30,17 +30,15 @@ struct Change {
 
 GoodsLedger::Side GoodsLedger::read(bool purchases, const QString &moved) const
 {
-    const DocumentTables &tables = tablesOf(purchases ? DocFamily::Purchases : DocFamily::Sales);
-    const QString e = tables.headerPrefix, l = tables.linePrefix;
+    const DocFamily family = purchases ? DocFamily::Purchases : DocFamily::Sales;
     Side side;
     for (const QVariantList &row :
-         books_.rows(QString("SELECT %1ID,%1Type,%1IDPrec,%1IDNext FROM %2").arg(e, tables.header)))
+         books_.rows(onSide(family, "SELECT veID,veType,veIDPrec,veIDNext FROM PceVenEnt")))
         side.documents.insert(valueAs<int>(row[0]),
                               {valueAs<int>(row[1]), valueAs<int>(row[2], -1), valueAs<int>(row[3], -1)});
     for (const QVariantList &row :
-         books_.rows(QString("SELECT %1ID,%1%2ID,%1arID,%1Qte,%3 FROM %4 WHERE "
-                             "%1Type='A' AND %1SuiviStk<>0")
-                         .arg(l, e, moved.isEmpty() ? "0" : l + moved, tables.lines))) {
+         books_.rows(onSide(family, "SELECT vlID,vlveID,vlarID,vlQte," + moved +
+                                        " FROM PceVenLig WHERE vlType='A' AND vlSuiviStk<>0"))) {
         const int document = valueAs<int>(row[1]);
         const int sign = roleOf(side.documents[document].type) == DocRole::CreditNote ? -1 : 1;
         side.lines.insert(valueAs<int>(row[0]),
@@ -159,7 +157,7 @@ QStringList GoodsLedger::follow()
     QStringList wrong;
     Quantities stock;
     for (const bool purchases : {false, true}) {
-        Side now = read(purchases, {}), stored = read(purchases, "QteBL");
+        Side now = read(purchases, "0"), stored = read(purchases, "vlQteBL");
         now.notOrdered = sides_[purchases].notOrdered;
         const QMap<int, Quantities> moved = movedOfBills(sides_[purchases], now);
         QMap<int, Quantities> remembered;

@@ -139,9 +139,9 @@ private:
             types << QString::number(typeOf(role));
         const QList<QVariantList> rows = stored().rows(
             "veType,veID",
-            QString("veTrans=0 AND veType IN (%1) AND veIDPrec NOT IN (SELECT veID FROM %2 WHERE veType=%3 "
-                    "AND veTrans<>0) AND %4 ORDER BY veID")
-                .arg(types.join(','), side().documentTable, QString::number(typeOf(Order)), condition),
+            QString("veTrans=0 AND veType IN (%1) AND veIDPrec NOT IN (SELECT veID FROM PceVenEnt WHERE "
+                    "veType=%2 AND veTrans<>0) AND %3 ORDER BY veID")
+                .arg(types.join(','), QString::number(typeOf(Order)), condition),
             {});
         if (rows.isEmpty())
             return std::nullopt;

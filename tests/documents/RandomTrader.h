@@ -197,7 +197,7 @@ public:
     {
         const TradeSide &side = anySide();
         const auto deliveries = StoredDocuments(side).rows(
-            "veType,veID", "veIDPrec IN (SELECT veID FROM " + side.documentTable + " WHERE veType=?)",
+            "veType,veID", "veIDPrec IN (SELECT veID FROM PceVenEnt WHERE veType=?)",
             {side.isPurchases ? PurchaseOrder : SalesOrder});
         if (deliveries.isEmpty())
             return false;

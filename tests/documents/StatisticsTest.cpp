@@ -136,7 +136,7 @@ private slots:
         QCOMPARE(historyOf({.filter = {"ANA"}, .types = billed + QList{SalesQuote}}), "4 rows: 1119");
         QCOMPARE(historyOf({.filter = {"ANA"}, .types = billed}), "3 rows: 120");
         QCOMPARE(historyOf({.filter = {"ANA"}}), "0 rows: 0");
-        QCOMPARE(historyOf({.filter = {"O'Neil", "{ve}'", "?", "'"}, .types = billed}), "0 rows: 0");
+        QCOMPARE(historyOf({.filter = {"O'Neil", "veRojo'", "?", "'"}, .types = billed}), "0 rows: 0");
         QCOMPARE(
             historyOf({.filter = {.thirdPartyFamily = "VIP"}, .period = {{2026, 1, 31}}, .types = billed}),
             "2 rows: 20");

@@ -5,8 +5,6 @@
 #include "tests/documents/DocumentAudit.h"
 #include "tests/support/Test.h"
 
-#include <QRegularExpression>
-
 namespace {
 
 TradeShop::Document createDocument(int type)
@@ -14,15 +12,6 @@ TradeShop::Document createDocument(int type)
     const DocumentKind *kind = findDocumentKind(type);
     auto object = TVyPceAchVte::classOfRole(kind->role, kind->family == DocFamily::Sales).create(nullptr);
     return TradeShop::Document(static_cast<TVyPceAchVte *>(object.release()));
-}
-
-QString onSideOf(Doc document, QString sql)
-{
-    if (document.side().isPurchases)
-        sql.replace(QRegularExpression(R"(\bv([el]))"), R"(a\1)")
-            .replace("PceVen", "PceAch")
-            .replace("alve", "alae");
-    return sql;
 }
 
 QList<QVariantList> dueDateRows(Doc document)
@@ -125,15 +114,15 @@ QString TradeShop::terms(const QString &code, const QList<int> &days) const
 
 QString TradeShop::headerOf(Doc document, const QString &columns) const
 {
-    return select(
-        onSideOf(document, QString("SELECT %1 FROM PceVenEnt WHERE veID=%2").arg(columns).arg(document.key)));
+    const QString sql = QString("SELECT %1 FROM PceVenEnt WHERE veID=%2").arg(columns).arg(document.key);
+    return select(document.side().sql(sql));
 }
 
 QString TradeShop::linesOf(Doc document, const QString &columns) const
 {
-    return select(onSideOf(
-        document,
-        QString("SELECT %1 FROM PceVenLig WHERE vlveID=%2 ORDER BY vlOrdre").arg(columns).arg(document.key)));
+    const QString sql =
+        QString("SELECT %1 FROM PceVenLig WHERE vlveID=%2 ORDER BY vlOrdre").arg(columns).arg(document.key);
+    return select(document.side().sql(sql));
 }
 
 QString TradeShop::dueDatesOf(Doc document) const

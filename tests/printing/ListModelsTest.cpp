@@ -222,10 +222,8 @@ private slots:
             if (const PrintScreenRow::Filter &filter = row.filter; *filter.table && *filter.value)
                 printsNothingOf(filter.table, filter.field,
                                 filter.test == ViewCriterion::NotEqual ? "0" : "9");
-            if (row.documents.areOfKind) {
-                const DocumentTables &tables = tablesOf(row.documents.family);
-                printsNothingOf(tables.header, tables.headerPrefix + QString("Type"), "9");
-            }
+            if (const DocFamily family = row.documents.family; row.documents.areOfKind)
+                printsNothingOf(onSide(family, "PceVenEnt"), onSide(family, "veType"), "9");
         });
     }
 

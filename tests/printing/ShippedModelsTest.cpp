@@ -33,10 +33,8 @@ QString store(const PrintShop &shop, int type, const Items &items)
         const bool corrects = kind.is(DocRole::Corrective);
         const int entered = corrects ? findDocumentKind(kind.family, DocRole::Invoice)->type : type;
         const Doc document = shop.enter(entered, kind.family == DocFamily::Sales ? "ANA" : "ACME", items);
-        const DocumentTables &tables = tablesOf(kind.family);
-        shop.db().execute(
-            QString("UPDATE %1 SET %2Type=? WHERE %2ID=?").arg(tables.header, tables.headerPrefix),
-            {type, document.key});
+        shop.db().execute(onSide(kind.family, "UPDATE PceVenEnt SET veType=? WHERE veID=?"),
+                          {type, document.key});
         return shop.numberOf(document);
     }
     const std::unique_ptr<TVyPce> document = type == DocType::StockEntry

@@ -8,9 +8,8 @@ const QString Links = "SELECT coNom, coType, coTiersID FROM Contact ORDER BY coN
 /// The code, main contact and delivery contact of each third party of a side.
 QString roles(const Shop &shop, const TradeSide &side = salesSide())
 {
-    return shop.select(QString("SELECT %1ID, m.coNom, d.coNom FROM %2 LEFT JOIN Contact m ON m.coID=%1coID"
-                               " LEFT JOIN Contact d ON d.coID=%1LivrcoID ORDER BY %1ID")
-                           .arg(side.partyPrefix, side.partyTable));
+    return shop.select(side.sql("SELECT clID, m.coNom, d.coNom FROM Client LEFT JOIN Contact m ON "
+                                "m.coID=clcoID LEFT JOIN Contact d ON d.coID=clLivrcoID ORDER BY clID"));
 }
 
 QString listed(const Shop &shop, TVyTiersCom &party)

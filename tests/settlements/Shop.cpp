@@ -19,9 +19,8 @@ QStringList wrongBalances(TAppDatabase &database, const TradeSide &side)
     const auto code = [](const QVariantList &row) { return valueAs<QString>(row.first()).toUpper(); };
 
     QHash<QString, Currency> moved;
-    const QString dueDates = QString("SELECT %1TiersID, ehMontant, ehSoldee, ehSoldeDu FROM %2, Echeance"
-                                     " WHERE ehIDDoc=%1ID AND ehType=?")
-                                 .arg(side.documentPrefix, side.documentTable);
+    const QString dueDates = side.sql("SELECT veTiersID, ehMontant, ehSoldee, ehSoldeDu FROM PceVenEnt, "
+                                      "Echeance WHERE ehIDDoc=veID AND ehType=?");
     for (const QVariantList &row : database.rows(dueDates, {side.isPurchases}))
         moved[code(row)] += money(row[1]) - (valueAs<bool>(row[2]) ? money(row[3]) : Currency());
     for (const QVariantList &row :
@@ -29,9 +28,7 @@ QStringList wrongBalances(TAppDatabase &database, const TradeSide &side)
         moved[code(row)] -= money(row[1]);
 
     QStringList wrong;
-    const QString parties =
-        QString("SELECT %1ID, %1SoldeInit, %1Solde FROM %2").arg(side.partyPrefix, side.partyTable);
-    for (const QVariantList &row : database.rows(parties)) {
+    for (const QVariantList &row : database.rows(side.sql("SELECT clID, clSoldeInit, clSolde FROM Client"))) {
         const Currency expected = money(row[1]) + moved.value(code(row));
         if (money(row[2]) != expected)
             wrong << QString("%1 has %2 instead of %3")

@@ -94,11 +94,11 @@ void Shop::addPaymentChecks()
 QList<int> Shop::bill(const QString &thirdParty, const QList<Currency> &amounts, const TradeSide &side) const
 {
     const int document = db().GetNextCounter(side.documentTable, "1").toInt();
-    insert(side.documentTable, {{side.documentColumn("ID"), document},
-                                {side.documentColumn("Type"), side.isPurchases ? 56 : 11},
-                                {side.documentColumn("Numero"), "F" + QString::number(document)},
-                                {side.documentColumn("Date"), toValue(today())},
-                                {side.documentColumn("TiersID"), thirdParty}});
+    insert(side.documentTable, {{side.sql("veID"), document},
+                                {side.sql("veType"), side.isPurchases ? 56 : 11},
+                                {side.sql("veNumero"), "F" + QString::number(document)},
+                                {side.sql("veDate"), toValue(today())},
+                                {side.sql("veTiersID"), thirdParty}});
     QList<int> keys;
     for (Currency amount : amounts) {
         const QDate date = today().addDays(keys.size());

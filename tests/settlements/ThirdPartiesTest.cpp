@@ -28,13 +28,13 @@ public:
 
     void document(int kind, int amount = 0)
     {
-        FieldValues row{{"ID", ++document_},
-                        {"Date", toValue(today())},
-                        {"Type", kind},
-                        {"TiersID", code_},
-                        {"MontHT", amount}};
+        FieldValues row{{"veID", ++document_},
+                        {"veDate", toValue(today())},
+                        {"veType", kind},
+                        {"veTiersID", code_},
+                        {"veMontHT", amount}};
         for (auto &column : row)
-            column.first.prepend(side_.documentPrefix);
+            column.first = side_.sql(column.first);
         shop_.insert(side_.documentTable, row);
     }
 

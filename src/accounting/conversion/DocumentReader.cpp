@@ -86,34 +86,28 @@ void turnSigns(DocumentFigures &d)
 
 } // namespace
 
-QString DocumentReader::onThisSide(QString sql) const
-{
-    static const QRegularExpression salesPrefix(R"(\bve)");
-    return sql.replace(salesPrefix, side_.documentPrefix).replace("PceVenEnt", side_.documentTable);
-}
-
 const DocumentKind &DocumentReader::kindOf(DocRole role) const
 {
-    return *findDocumentKind(familyOf(side_), role);
+    return *findDocumentKind(side_.family, role);
 }
 
 QString DocumentReader::from(const Selection &selection) const
 {
     QList<int> types;
     for (const DocumentKind &kind : documentKinds()) {
-        if (kind.family == familyOf(side_) && kind.isOwed() && IsTypeEnabled(kind.type))
+        if (kind.family == side_.family && kind.isOwed() && IsTypeEnabled(kind.type))
             types << kind.type;
     }
-    return onThisSide(" FROM PceVenEnt WHERE " + SQLKeyIn("veType", types) +
-                      (selection.alsoTransferred ? "" : " AND veTransCpta=" + SQLBoolToStr(false)) +
-                      selection.periodCondition("veDate"));
+    return side_.sql(" FROM PceVenEnt WHERE " + SQLKeyIn("veType", types) +
+                     (selection.alsoTransferred ? "" : " AND veTransCpta=" + SQLBoolToStr(false)) +
+                     selection.periodCondition("veDate"));
 }
 
 QList<int> DocumentReader::select(const Selection &selection) const
 {
     const QString sql = "SELECT veID" + from(selection) + " ORDER BY veDate,veID";
     QList<int> keys;
-    for (Rows row = GetAppDatabase().query(onThisSide(sql)); row.next();)
+    for (Rows row = GetAppDatabase().query(side_.sql(sql)); row.next();)
         keys << int(row.integer(0));
     return keys;
 }
@@ -147,7 +141,7 @@ DocumentReader::Headers DocumentReader::readHeaders(const QList<int> &keys) cons
         return headers;
     headers.reserve(keys.size());
     const QString sql = "SELECT " + headerColumns(side_) + " FROM PceVenEnt WHERE " + SQLKeyIn("veID", keys);
-    for (Rows row = GetAppDatabase().query(onThisSide(sql)); row.next();) {
+    for (Rows row = GetAppDatabase().query(side_.sql(sql)); row.next();) {
         if (DocumentFigures header = headerOf(row); header.kind)
             headers.emplace(int(header.key), std::move(header));
     }
@@ -156,13 +150,9 @@ DocumentReader::Headers DocumentReader::readHeaders(const QList<int> &keys) cons
 
 void DocumentReader::readLines(Headers &documents, const QList<int> &keys) const
 {
-    const DocumentTables &tables = tablesOf(familyOf(side_));
-    const QString link = QString(tables.linePrefix) + tables.headerPrefix + "ID";
-    const QString sql =
-        "SELECT %3,%1arID,%1tvID,%1MontHT FROM %2 WHERE %4 AND %1Type='A' ORDER BY %3,%1Ordre";
-    for (Rows row =
-             GetAppDatabase().query(sql.arg(tables.linePrefix, tables.lines, link, SQLKeyIn(link, keys)));
-         row.next();)
+    const QString sql = "SELECT vlveID,vlarID,vltvID,vlMontHT FROM PceVenLig WHERE " +
+                        SQLKeyIn("vlveID", keys) + " AND vlType='A' ORDER BY vlveID,vlOrdre";
+    for (Rows row = GetAppDatabase().query(side_.sql(sql)); row.next();)
         documents[int(row.integer(0))].lines.push_back({row.text(1), int(row.integer(2)), row.money(3)});
 }
 
@@ -213,7 +203,7 @@ DocumentReader::Links DocumentReader::readLinks(const QString &column, const QLi
 {
     const QString sql = "SELECT %1,veID FROM PceVenEnt WHERE %2 AND %1>=0 ORDER BY veNumero DESC";
     Links links;
-    for (Rows row = GetAppDatabase().query(onThisSide(sql.arg(column, SQLKeyIn("veType", types))));
+    for (Rows row = GetAppDatabase().query(side_.sql(sql.arg(column, SQLKeyIn("veType", types))));
          row.next();)
         links[int(row.integer(0))] << int(row.integer(1));
     return links;

@@ -64,7 +64,6 @@ private:
     /// From a document to those that name it in one column.
     using Links = QHash<int, QList<int>>;
 
-    QString onThisSide(QString sql) const;
     const DocumentKind &kindOf(DocRole role) const;
     Headers readHeaders(const QList<int> &keys) const;
     void readLines(Headers &documents, const QList<int> &keys) const;

@@ -28,14 +28,12 @@ Party TComptaInfo::AddTiersAccount(const QString &code, const TradeSide &side)
 
 Party TComptaInfo::readParty(const QString &code, const TradeSide &side)
 {
+    const QString surcharge = side.isPurchases ? "0" : "clRE";
     const QString sql =
-        "SELECT %1Compte,%1Nom,%1Civilite,%1TypeCompta,%1Adr1,%1Adr2,%1CP,%1Ville,%1paID,%1Pays,"
-        "coNom,%1Tel,%1Fax,%1CIF,%1NII,%1TypeCIF,%3 "
-        "FROM %2 LEFT JOIN Contact ON coID=%1coID WHERE %1ID=?";
-    const QVariantList row =
-        GetAppDatabase()
-            .rows(sql.arg(side.partyPrefix, side.partyTable, side.isPurchases ? "0" : "clRE"), {code})
-            .value(0);
+        "SELECT clCompte,clNom,clCivilite,clTypeCompta,clAdr1,clAdr2,clCP,clVille,clpaID,clPays,"
+        "coNom,clTel,clFax,clCIF,clNII,clTypeCIF," +
+        surcharge + " FROM Client LEFT JOIN Contact ON coID=clcoID WHERE clID=?";
+    const QVariantList row = GetAppDatabase().rows(side.sql(sql), {code}).value(0);
     if (row.isEmpty())
         return {Rules.of(side).thirdParty};
 

@@ -38,9 +38,8 @@ QString amountText(Currency amount)
 std::optional<Selection> documentsLeftBehind(const TradeSide &side, const Selection &selection)
 {
     const QString no = "<>" + SQLBoolToStr(false);
-    return before(
-        selection, DocumentReader(side).from({.alsoTransferred = true}), side.documentColumn("Date"),
-        '(' + side.documentColumn("TransCpta") + no + " OR " + side.documentColumn("CptaAvant") + no + ')');
+    return before(selection, DocumentReader(side).from({.alsoTransferred = true}), side.sql("veDate"),
+                  side.sql("(veTransCpta" + no + " OR veCptaAvant" + no + ')'));
 }
 
 std::optional<Selection> paymentsLeftBehind(const TradeSide &side, const Selection &selection)
@@ -51,11 +50,10 @@ std::optional<Selection> paymentsLeftBehind(const TradeSide &side, const Selecti
 
 QStringList describeDocuments(const TradeSide &side, const Selection &selection)
 {
-    const QString sql =
-        QString("SELECT %1Type,%1Numero,%1Date,%1Nom,%1MontTTC,%1CptaAvant").arg(side.documentPrefix) +
-        DocumentReader(side).from(selection) + QString(" ORDER BY %1Date,%1ID").arg(side.documentPrefix);
+    const QString sql = "SELECT veType,veNumero,veDate,veNom,veMontTTC,veCptaAvant" +
+                        DocumentReader(side).from(selection) + " ORDER BY veDate,veID";
     QStringList lines;
-    for (Rows row = GetAppDatabase().query(sql); row.next();)
+    for (Rows row = GetAppDatabase().query(side.sql(sql)); row.next();)
         lines << Format("%s %s, %s, %s, %s", findDocumentKind(int(row.integer(0)))->name(), row.text(1),
                         formatDate(row.dateTime(2).date()), row.text(3), amountText(row.money(4))) +
                      (row.boolean(5) ? ' ' + tr("(transférée, puis modifiée)") : QString());
@@ -75,12 +73,10 @@ QStringList describePayments(const TradeSide &side, const Selection &selection)
 
 QString noticeOfChangedDocuments(const TradeSide &side, const Selection &selection)
 {
+    const QString sql = "SELECT veNumero" + DocumentReader(side).from(selection) + " AND veCptaAvant<>" +
+                        SQLBoolToStr(false) + " ORDER BY veNumero";
     QStringList numbers;
-    for (Rows row = GetAppDatabase().query("SELECT " + side.documentColumn("Numero") +
-                                           DocumentReader(side).from(selection) + " AND " +
-                                           side.documentColumn("CptaAvant") + "<>" + SQLBoolToStr(false) +
-                                           " ORDER BY " + side.documentColumn("Numero"));
-         row.next();)
+    for (Rows row = GetAppDatabase().query(side.sql(sql)); row.next();)
         numbers << row.text(0);
     return numbers.isEmpty()
                ? QString()

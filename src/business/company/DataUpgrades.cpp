@@ -3,6 +3,7 @@
 #include "business/RecordTypes.h"
 #include "business/company/DefaultRows.h"
 #include "business/company/ParameterTable.h"
+#include "business/schema/DocumentFamilies.h"
 #include "foundation/company/Database.h"
 #include "foundation/dictionary/FrameworkSchema.h"
 #include "foundation/installation/NumberedTexts.h"
@@ -149,20 +150,12 @@ void UpgradeDormantArticles(TAppDatabase &database)
 
 void UpgradeTaxIdTypes(TAppDatabase &database)
 {
-    const QString statement =
-        "UPDATE %1 SET %2TypeCIF='1' WHERE %2CIF IS NOT NULL AND COALESCE(%2TypeCIF, '')=''";
-    database.execute(statement.arg("Client", "cl"));
-    database.execute(statement.arg("Fournisseur", "fo"));
+    for (const DocFamily family : {DocFamily::Sales, DocFamily::Purchases})
+        database.execute(onSide(family, "UPDATE Client SET clTypeCIF='1' WHERE clCIF IS NOT NULL AND "
+                                        "COALESCE(clTypeCIF, '')=''"));
 }
 
-struct InvoiceSide {
-    const char *table;
-    const char *prefix;
-    QList<int> kinds;
-    bool purchases;
-};
-
-void UpdatePaymentStates(TAppDatabase &database, const InvoiceSide &side)
+void UpdatePaymentStates(TAppDatabase &database, DocFamily family, const QList<int> &types)
 {
     const QString no = SQLBoolToStr(false);
     const auto sumOf = [&no](const QString &amount, bool settled) {
@@ -171,17 +164,17 @@ void UpdatePaymentStates(TAppDatabase &database, const InvoiceSide &side)
     };
     const QString dueDates = "SELECT ehIDDoc, " + sumOf("ehSoldeDu", false) + " AS openDue, " +
                              sumOf("ehMontant", false) + " AS openAmount, " + sumOf("ehMontant", true) +
-                             " AS settled FROM Echeance WHERE ehType" + (side.purchases ? "<>" : "=") + no +
-                             " GROUP BY ehIDDoc";
+                             " AS settled FROM Echeance WHERE ehType" +
+                             (family == DocFamily::Purchases ? "<>" : "=") + no + " GROUP BY ehIDDoc";
     QStringList kinds;
-    for (const int kind : side.kinds)
-        kinds << SQLIntToStr(kind);
-    const auto invoices =
-        database.rows(QString("SELECT %2ID, openDue, openAmount, settled, %2NetPayer, %2MontTTC FROM %1 "
-                              "LEFT JOIN (%4) dues ON ehIDDoc=%2ID WHERE %2Type IN (%3)")
-                          .arg(side.table, side.prefix, kinds.join(','), dueDates));
+    for (const int type : types)
+        kinds << SQLIntToStr(type);
+    const QString select = "SELECT veID, openDue, openAmount, settled, veNetPayer, veMontTTC FROM PceVenEnt "
+                           "LEFT JOIN (" +
+                           dueDates + ") dues ON ehIDDoc=veID WHERE veType IN (" + kinds.join(',') + ')';
+    const auto invoices = database.rows(onSide(family, select));
 
-    const QString update = QString("UPDATE %1 SET %2DocPaye=? WHERE %2ID=?").arg(side.table, side.prefix);
+    const QString update = onSide(family, "UPDATE PceVenEnt SET veDocPaye=? WHERE veID=?");
     for (const QVariantList &invoice : invoices) {
         const auto amount = [&invoice](int column) { return valueAs<Currency>(invoice[column]); };
         const Currency openDue = amount(1), openAmount = amount(2), settled = amount(3);
@@ -195,13 +188,10 @@ void UpdatePaymentStates(TAppDatabase &database, const InvoiceSide &side)
 void UpgradePaymentStates(TAppDatabase &database)
 {
     using namespace DocType;
-    UpdatePaymentStates(database,
-                        {"PceVenEnt",
-                         "ve",
-                         {SalesInvoice, SalesCorrective, SalesCreditNote, DepositInvoice, DepositCreditNote},
-                         false});
-    UpdatePaymentStates(database,
-                        {"PceAchEnt", "ae", {PurchaseInvoice, PurchaseCorrective, PurchaseCreditNote}, true});
+    UpdatePaymentStates(database, DocFamily::Sales,
+                        {SalesInvoice, SalesCorrective, SalesCreditNote, DepositInvoice, DepositCreditNote});
+    UpdatePaymentStates(database, DocFamily::Purchases,
+                        {PurchaseInvoice, PurchaseCorrective, PurchaseCreditNote});
 }
 
 constexpr bool AlsoAtOtherLevel = true;

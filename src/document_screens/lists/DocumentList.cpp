@@ -4,7 +4,7 @@
 #include "controls/grids/ListGrid.h"
 #include "controls/panels/PagesAndStatusBar.h"
 #include "document_screens/SharedTexts.h"
-#include "documents/base/StoredHeader.h"
+#include "documents/trade/StoredDocuments.h"
 #include "foundation/data_sets/DataSet.h"
 #include "platform/messages/Prompts.h"
 #include "platform/values/Format.h"
@@ -16,11 +16,6 @@
 #include <QScopeGuard>
 
 namespace {
-
-QVariant storedValue(DocFamily family, const QString &name, const QVariant &key)
-{
-    return storedHeader(family, {name}, key).value(0, nullValue());
-}
 
 int kindIn(const QVariant &value)
 {
@@ -43,7 +38,7 @@ DocumentListCommands &documentListCommands()
 
 int storedKindOf(DocFamily family, const QVariant &key)
 {
-    return kindIn(storedValue(family, "Type", key));
+    return kindIn(StoredDocuments(family).value("veType", valueAs<int>(key)));
 }
 
 bool DocumentExists(DocFamily family, const QVariant &key)
@@ -62,16 +57,11 @@ bool userMayOnKind(int kind, int operations)
 
 // The rows
 
-QString TfrmNDLPce::column(const QString &name) const
-{
-    return tablesOf(family_).headerPrefix + name;
-}
-
 void TfrmNDLPce::InitData()
 {
     TfrmNDList::InitData();
     for (const auto &[name, type] : GetListNomDoc(family_))
-        addFilterTab(type, name, column("Type"), QString::number(type));
+        addFilterTab(type, name, column("veType"), QString::number(type));
 }
 
 QVariant TfrmNDLPce::headerValue(const QString &name) const
@@ -85,12 +75,13 @@ QVariant TfrmNDLPce::headerValue(const QString &name, int row) const
     if (const TListColumn *listed = ListTemplate()->FindColumn(column(name)))
         return rows.value(row, rows.indexOfField(listed->FieldAlias()));
     // A user's own statement brings only the columns that it names.
-    return storedValue(family_, name, rows.value(row, rows.indexOfField(KeyFieldName)));
+    const int key = valueAs<int>(rows.value(row, rows.indexOfField(KeyFieldName)));
+    return StoredDocuments(family_).value(name, key);
 }
 
 void TfrmNDLPce::RowChanged()
 {
-    currentKind_ = kindIn(headerValue("Type"));
+    currentKind_ = kindIn(headerValue("veType"));
     TfrmNDList::RowChanged();
 }
 
@@ -126,7 +117,7 @@ int TfrmNDLPce::GetPrintFormId() const
     if (currentKind_ == -1)
         return GetFilterId() != -1 ? GetFilterId() : GetFormId();
     const int row = rowInHand();
-    return row == GetDataSet().currentRow() ? currentKind_ : kindIn(headerValue("Type", row));
+    return row == GetDataSet().currentRow() ? currentKind_ : kindIn(headerValue("veType", row));
 }
 
 bool TfrmNDLPce::CanAppend() const
@@ -175,7 +166,7 @@ SelectedRecords TfrmNDLPce::recordsToPrint() const
     const int kind = GetPrintFormId();
     QVariantList ofKind;
     for (qsizetype i = 0; const int row : Grid().SelectedRows()) {
-        if (kindIn(headerValue("Type", row)) == kind)
+        if (kindIn(headerValue("veType", row)) == kind)
             ofKind << records.keys[i];
         ++i;
     }
@@ -196,7 +187,7 @@ QVariantList TfrmNDLPce::GetPrintParamValues() const
 {
     // A single one is proposed as its form does it.
     const bool isOne = currentKind_ != -1 && Grid().SelectedCount() < 2;
-    const QVariant number = isOne ? headerValue("Numero", rowInHand()) : QVariant();
+    const QVariant number = isOne ? headerValue("veNumero", rowInHand()) : QVariant();
     return TfrmNDList::GetPrintParamValues() + QVariantList{number, number};
 }
 
@@ -238,7 +229,7 @@ bool TfrmNDLPce::DoDelete()
 {
     // Before the question, so that a Yes never deletes only a part of what was selected.
     for (const int row : Grid().SelectedRows()) {
-        const NavigatorClass *form = FindNavigatorClass(kindIn(headerValue("Type", row)));
+        const NavigatorClass *form = FindNavigatorClass(kindIn(headerValue("veType", row)));
         if (form && !CheckUserRight(form->RightsType, RightBit::Delete, false))
             return false;
     }
@@ -253,7 +244,7 @@ bool TfrmNDLPce::deletesByDefault() const
 {
     // Its number would be missing from the series.
     return std::ranges::none_of(Grid().SelectedRows(), [this](int row) {
-        const DocumentKind *kind = findDocumentKind(kindIn(headerValue("Type", row)));
+        const DocumentKind *kind = findDocumentKind(kindIn(headerValue("veType", row)));
         return kind && kind->isOwed();
     });
 }

@@ -43,8 +43,8 @@ public:
 protected:
     explicit TfrmNDLPce(DocFamily family) : family_(family) {}
 
-    /// "Type" gives "veType", "aeType" or "seType".
-    QString column(const QString &name) const;
+    /// "veType" gives "veType", "aeType" or "seType".
+    QString column(const QString &name) const { return onSide(family_, name); }
     /// Of the current document, by such a name. It must be among the default columns, hidden or shown.
     QVariant headerValue(const QString &name) const;
     /// Of the documents that the user has selected, the one that commands for a single one take: the current

@@ -81,12 +81,13 @@ const TradeSide &TfrmNDLPceAchVte::side() const
 
 DefaultColumns TfrmNDLPceAchVte::defaultColumns() const
 {
-    DefaultColumns columns{.order = column("Numero"), .direction = soDescending};
-    for (const QString name : {"Numero", "Date", "Nom", "Etat", "NetPayer", "Reference", "DocPaye"}) {
-        if (IsSale() || name != "Etat")
+    DefaultColumns columns{.order = column("veNumero"), .direction = soDescending};
+    for (const QString name :
+         {"veNumero", "veDate", "veNom", "veEtat", "veNetPayer", "veReference", "veDocPaye"}) {
+        if (IsSale() || name != "veEtat")
             columns.shown << column(name);
     }
-    for (const char *name : {"Type", "Trans", "TransCpta", "Livree"})
+    for (const char *name : {"veType", "veTrans", "veTransCpta", "veLivree"})
         columns.hidden << column(name);
     return columns;
 }
@@ -95,9 +96,9 @@ void TfrmNDLPceAchVte::RowChanged()
 {
     TfrmNDLPce::RowChanged();
     const bool none = CurrentKind() == -1;
-    transferred_ = none || valueAs<bool>(headerValue("Trans"));
-    inAccounting_ = none || valueAs<bool>(headerValue("TransCpta"));
-    deliveryState_ = none ? QString(DeliveryState::Totally) : valueAs<QString>(headerValue("Livree"));
+    transferred_ = none || valueAs<bool>(headerValue("veTrans"));
+    inAccounting_ = none || valueAs<bool>(headerValue("veTransCpta"));
+    deliveryState_ = none ? QString(DeliveryState::Totally) : valueAs<QString>(headerValue("veLivree"));
 }
 
 bool TfrmNDLPceAchVte::IsOrderDelivered() const
@@ -153,9 +154,9 @@ void TfrmNDLPceAchVte::OpenList()
 {
     MarkedConditions conditions(ListTemplate()->Filter(), "FiltreAvance");
     conditions.clear();
-    conditions.addRange(column("Date"), from_->Date(), to_->Date());
+    conditions.addRange(column("veDate"), from_->Date(), to_->Date());
     if (const QString code = thirdParty_->text().trimmed(); !code.isEmpty())
-        conditions.add(column("TiersID"), foEqual, code);
+        conditions.add(column("veTiersID"), foEqual, code);
     TfrmNDLPce::OpenList();
 }
 
@@ -256,8 +257,7 @@ void TfrmNDLPceAchVte::mail()
         return Refresh();
     const QVariantList stored = StoredDocuments(side()).row("veNumero, veMail", valueAs<int>(key));
     const auto number = valueAs<QString>(stored.value(0));
-    SelectedRecords document{
-        .table = side().documentTable, .keyColumn = side().documentColumn("ID"), .keys = {key}};
+    SelectedRecords document{.table = side().documentTable, .keyColumn = column("veID"), .keys = {key}};
     if (const int count = Grid().SelectedCount(); count > 1)
         document.inWords = Format(tr("Des %d pièces sélectionnées, une seule est envoyée : %s %s"), count,
                                   findDocumentKind(GetPrintFormId())->name(), number);

@@ -39,20 +39,20 @@ QString TfrmNDLEcheances::GetCaption() const
 
 QString TfrmNDLEcheances::documentPath(const QString &column) const
 {
-    return "\\Echeance.ehIDDoc\\" + side().documentTable + '.' + side().documentColumn(column);
+    return side().sql("\\Echeance.ehIDDoc\\PceVenEnt." + column);
 }
 
 QString TfrmNDLEcheances::GetThirdPartyPath() const
 {
-    return documentPath("TiersID");
+    return documentPath("veTiersID");
 }
 
 DefaultColumns TfrmNDLEcheances::defaultColumns() const
 {
-    return {.shown = {"ehDate", GetThirdPartyPath(), thirdPartyNamePath(), documentPath("Numero"),
+    return {.shown = {"ehDate", GetThirdPartyPath(), thirdPartyNamePath(), documentPath("veNumero"),
                       "ehTypePaie", "ehMontant", "ehSoldeDu", "ehSoldee"},
             .order = "ehDate",
-            .hidden = {GetThirdPartyPath(), documentPath("Type"), "ehIDDoc", "ehTypePaie", "ehSoldee"}};
+            .hidden = {GetThirdPartyPath(), documentPath("veType"), "ehIDDoc", "ehTypePaie", "ehSoldee"}};
 }
 
 void TfrmNDLEcheances::InitData()
@@ -201,7 +201,7 @@ void TfrmNDLEcheances::NewPaymentForDueDate()
 
 void TfrmNDLEcheances::OpenDueDateDocument()
 {
-    const int kind = valueAs<int>(currentValue(documentPath("Type")));
+    const int kind = valueAs<int>(currentValue(documentPath("veType")));
     if (kind_.documentKinds.contains(kind))
         openScreen(kind, {.key = currentValue("ehIDDoc")});
 }

@@ -39,7 +39,7 @@ protected:
     DefaultColumns defaultColumns() const override;
     QString GetThirdPartyPath() const override;
     /// Every document has one, and its key is found without reading its row.
-    QString thirdPartyProof() const override { return documentPath("ID"); }
+    QString thirdPartyProof() const override { return documentPath("veID"); }
     void BuildActions() override;
     void InitData() override;
     void CreateControls() override;

@@ -6,7 +6,7 @@
 
 QString TfrmNDLSettlement::thirdPartyNamePath() const
 {
-    return GetThirdPartyPath() + '\\' + side().partyTable + '.' + side().partyColumn("Nom");
+    return GetThirdPartyPath() + side().sql("\\Client.clNom");
 }
 
 Form::Item TfrmNDLSettlement::thirdPartyRow(const QString &caption)

@@ -7,8 +7,8 @@
 #include "controls/edits/ListEdits.h"
 #include "document_screens/SharedTexts.h"
 #include "document_screens/transfer/DocumentFlows.h"
-#include "documents/base/StoredHeader.h"
 #include "documents/kinds/Orders.h"
+#include "documents/trade/StoredDocuments.h"
 #include "foundation/company/Database.h"
 #include "foundation/dictionary/FrameworkSchema.h"
 #include "platform/Translation.h"
@@ -61,13 +61,11 @@ std::optional<SourceDocument> SourceDocument::read(int type, int key)
     const DocumentKind *kind = findDocumentKind(type);
     if (!kind)
         return std::nullopt;
-    QStringList names{"Type", "Numero"};
-    if (kind->family != DocFamily::Stock)
-        names << "TiersID"
-              << "Nom"
-              << "Livree"
-              << "Trans";
-    const QVariantList row = storedHeader(kind->family, names, key);
+    const QVariantList row =
+        StoredDocuments(kind->family)
+            .row(kind->family == DocFamily::Stock ? "veType,veNumero"
+                                                  : "veType,veNumero,veTiersID,veNom,veLivree,veTrans",
+                 key);
     if (valueAs<int>(row.value(0)) != type)
         return std::nullopt;
     const auto text = [&](int column) { return valueAs<QString>(row.value(column)); };
@@ -94,10 +92,10 @@ Item NewDocumentDialog::dateItem()
 
 Item NewDocumentDialog::numberItem()
 {
-    const DocumentTables &tables = tablesOf(source_.kind->family);
+    const DocFamily family = source_.kind->family;
     const int length = GetAppDatabase()
                            .GetDictionary()
-                           .FindColumn(tables.header, tables.headerPrefix + QString("Numero"))
+                           .FindColumn(onSide(family, "PceVenEnt"), onSide(family, "veNumero"))
                            ->Size();
     const auto prepare = [length](TEEdit &edit) {
         edit.SetEditFormat(ecNormal, length);

@@ -59,7 +59,7 @@ void announceDocuments(DocFamily family, const QVariant &made = {})
     announce(family == DocFamily::Sales ? RecordType::Customer : RecordType::Supplier);
     announce(family == DocFamily::Sales ? DocType::SalesQuote : DocType::PurchaseQuote);
     if (!isNothing(made))
-        SendMessageToAllForms(RecordAdded{tablesOf(family).header, made});
+        SendMessageToAllForms(RecordAdded{onSide(family, "PceVenEnt"), made});
 }
 
 /// Nothing when the user cancels.

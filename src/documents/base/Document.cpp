@@ -53,7 +53,7 @@ void TVyPce::opening()
     kind_ = findDocumentKind(navigatorType());
     CHECK_INVARIANT(kind_);
     TAppObjDB::opening();
-    pe_ = TpeFields::of(*this, tablesOf(GetFamily()).headerPrefix);
+    pe_ = TpeFields::of(*this, lettersOf(GetFamily()).header);
     findTurnedFields();
     InitFlags();
 
@@ -63,7 +63,7 @@ void TVyPce::opening()
         DoChangeNode(static_cast<TVyNodePce *>(left), static_cast<TVyNodePce *>(entered));
     };
     CreateColumns();
-    pl_ = LineColumns::of(*lines_, tablesOf(GetFamily()).linePrefix);
+    pl_ = LineColumns::of(*lines_, lettersOf(GetFamily()).line);
     FillUnitColumn();
 
     lineTable_ = std::make_unique<LineTable>(*this);
@@ -81,7 +81,7 @@ void TVyPce::closing()
 void TVyPce::BindTable()
 {
     TAppObjDB::BindTable();
-    TableName = tablesOf(GetFamily()).header;
+    TableName = onSide(GetFamily(), "PceVenEnt");
     KeyFields = MapFieldEnt("peID");
     EditCounterField = MapFieldEnt("peEditCntr");
 }
@@ -117,12 +117,12 @@ std::unique_ptr<TVyPrixPce> TVyPce::createPrix()
 
 QString TVyPce::MapFieldEnt(const QString &name) const
 {
-    return withPrefix(tablesOf(GetFamily()).headerPrefix, name);
+    return withPrefix(lettersOf(GetFamily()).header, name);
 }
 
 QString TVyPce::MapFieldLig(const QString &name) const
 {
-    return withPrefix(tablesOf(GetFamily()).linePrefix, name);
+    return withPrefix(lettersOf(GetFamily()).line, name);
 }
 
 void TVyPce::SetFieldValue(const QString &name, const QVariant &value)
@@ -229,9 +229,8 @@ void TVyPce::AfterLoadHeader()
 QString TVyPce::GetLinesSQL(QVariantList &values) const
 {
     values << key();
-    return QString("SELECT %1.*, Unite.unDecimal FROM %1 LEFT JOIN Unite ON Unite.unID=%1.%2"
-                   " WHERE %3=? ORDER BY %4")
-        .arg(lineTableName(), MapFieldLig("plUnite"), lineTable_->linkColumn(), MapFieldLig("plOrdre"));
+    return onSide(GetFamily(), "SELECT PceVenLig.*, Unite.unDecimal FROM PceVenLig LEFT JOIN Unite"
+                               " ON Unite.unID=PceVenLig.vlUnite WHERE vlveID=? ORDER BY vlOrdre");
 }
 
 bool TVyPce::LoadLines()

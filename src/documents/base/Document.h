@@ -85,8 +85,8 @@ public:
     DocFamily GetFamily() const { return kind_->family; }
     bool IsVente() const { return kind_->family == DocFamily::Sales; }
     int GetStoredType() const { return kind_->storedType(); }
-    QString GetSideLetter() const { return tablesOf(kind_->family).sideLetter; }
-    QString lineTableName() const { return tablesOf(kind_->family).lines; }
+    QString GetSideLetter() const { return lettersOf(kind_->family).stockMove; }
+    QString lineTableName() const { return onSide(kind_->family, "PceVenLig"); }
     QString GetLinkAcField() const { return kind_->depositLink; }
     virtual QString GetNumeroDefault() const { return LoadText(kind_->firstNumber); }
     /// The name with this kind's prefix in place of its first two letters; an empty one stays empty.

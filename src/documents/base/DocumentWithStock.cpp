@@ -305,9 +305,7 @@ bool TVyPceWithStock::RegenerateStockMoves(int id, int type, Regeneration *share
         request.NotifyMoveId = [&moveOfLine, line = request.LineId](int move) { moveOfLine[line] = move; };
     if (!document->post(*stock))
         return false;
-    const DocumentTables &tables = tablesOf(document->GetFamily());
-    const QString update =
-        QString("UPDATE %1 SET %2smID=? WHERE %2ID=?").arg(tables.lines, tables.linePrefix);
+    const QString update = onSide(document->GetFamily(), "UPDATE PceVenLig SET vlsmID=? WHERE vlID=?");
     for (const TVyNodePce *line : document->Lines().lines()) {
         if (const int move = moveOfLine.value(line->GetId(), TVyNodePce::NoMove); move != line->StockMoveId())
             database.execute(update, {move, line->GetId()});

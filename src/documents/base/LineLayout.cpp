@@ -143,7 +143,7 @@ TreeColumn *LineColumns::convertedBy(const TreeColumn &column) const
 
 void TVyPce::CreateColumns()
 {
-    const QString prefix = tablesOf(GetFamily()).linePrefix;
+    const QString prefix = lettersOf(GetFamily()).line;
     lines_->ClearColumns();
     for (const Layout &column : layoutOf(GetFamily())) {
         if (!exists(column, kind()))

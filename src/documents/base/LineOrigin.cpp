@@ -66,8 +66,8 @@ void LineOrigin::handOn(const TVyNodePce &copy, TVyNodePce &pasted)
 
 bool LineOrigin::isStored() const
 {
-    const DocumentTables &tables = tablesOf(findDocumentKind(documentType)->family);
-    const QString sql = QString("SELECT COUNT(*) FROM %1 WHERE %2ID=?").arg(tables.lines, tables.linePrefix);
+    const QString sql =
+        onSide(findDocumentKind(documentType)->family, "SELECT COUNT(*) FROM PceVenLig WHERE vlID=?");
     return valueAs<int>(GetAppDatabase().value(sql, {lineId})) > 0;
 }
 

@@ -99,7 +99,7 @@ QString LineTable::keyColumn() const
 
 QString LineTable::linkColumn() const
 {
-    return document_.MapFieldLig("pl" + document_.MapFieldEnt("peID"));
+    return onSide(document_.GetFamily(), "vlveID");
 }
 
 QStringList LineTable::findStoredColumns()

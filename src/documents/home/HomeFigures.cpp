@@ -18,7 +18,7 @@ QDate firstOfThisMonth()
 
 QString isOfKind(const TradeSide &side, KindTest kinds)
 {
-    return side.documentColumn("Type") + " IN (" + typeList(familyOf(side), kinds) + ')';
+    return "veType IN (" + typeList(side.family, kinds) + ')';
 }
 
 } // namespace
@@ -28,12 +28,11 @@ YearFigures yearFiguresOf(const TradeSide &side)
     const DatePeriod year{firstOfThisMonth().addYears(-1)};
     const auto read = [&](const QString &aggregate, const QString &table, const QString &dateColumn,
                           const QString &condition) {
-        return GetAppDatabase().value("SELECT " + aggregate + " FROM " + table + " WHERE " +
-                                      year.conditionOn(dateColumn) + " AND " + condition);
+        return GetAppDatabase().value(side.sql("SELECT " + aggregate + " FROM " + table + " WHERE " +
+                                               year.conditionOn(dateColumn) + " AND " + condition));
     };
     const auto count = [&](KindTest kinds, const QString &further = {}) {
-        return valueAs<int>(read("COUNT(*)", side.documentTable, side.documentColumn("Date"),
-                                 isOfKind(side, kinds) + further));
+        return valueAs<int>(read("COUNT(*)", "PceVenEnt", "veDate", isOfKind(side, kinds) + further));
     };
     const auto sum = [&](const char *column, const char *table, const char *date, const QString &condition) {
         return valueAs<Currency>(read(SQLSum(column), table, date, condition));

@@ -126,13 +126,13 @@ QList<QVariantList> TDBList::read() const
 TDBLists lastDocuments(const TradeSide &side)
 {
     QStringList columns;
-    for (const char *name : {"ID", "Numero", "Nom", "Date", "MontTTC"})
-        columns << side.documentColumn(name);
+    for (const char *column : {"veID", "veNumero", "veNom", "veDate", "veMontTTC"})
+        columns << side.sql(column);
 
     TDBLists lists;
     TDBList &list = lists.emplace_back(listOfDocuments(side, side.documentTable, columns));
     list.EmptyText = LoadText(NoDocuments);
-    orderBy(list, {side.documentColumn("ModiDate"), side.documentColumn("ID")}, soDescending);
+    orderBy(list, {side.sql("veModiDate"), side.sql("veID")}, soDescending);
     return lists;
 }
 
@@ -157,6 +157,5 @@ TDBLists dueDatesToCollect()
 int typeOfDocument(const QString &table, const QVariant &key)
 {
     const TradeSide &side = table == purchaseSide().documentTable ? purchaseSide() : salesSide();
-    return valueAs<int>(GetAppDatabase().value(
-        QString("SELECT %1Type FROM %2 WHERE %1ID=?").arg(side.documentPrefix, side.documentTable), {key}));
+    return valueAs<int>(GetAppDatabase().value(side.sql("SELECT veType FROM PceVenEnt WHERE veID=?"), {key}));
 }

@@ -12,20 +12,7 @@
 
 namespace {
 
-/// Fills the places of a piece of SQL with the tables and prefixes of one side.
-QString onSide(const TradeSide &side, QString sql)
-{
-    const DocumentTables &tables = tablesOf(familyOf(side));
-    return sql.replace("{Headers}", tables.header)
-        .replace("{ve}", tables.headerPrefix)
-        .replace("{Lines}", tables.lines)
-        .replace("{vl}", tables.linePrefix)
-        .replace("{Parties}", side.partyTable)
-        .replace("{cl}", side.partyPrefix)
-        .replace("{Families}", side.isPurchases ? "FamFour" : "FamCli")
-        .replace("{fc}", side.isPurchases ? "ff" : "fc");
-}
-
+/// Written for sales; `query` turns it to its side.
 class HistoryStatement {
 public:
     HistoryStatement(const TradeSide &side, const HistoryCriteria &criteria)
@@ -37,11 +24,11 @@ public:
     {
         ListQuery query{.statement = {}, .columns = columns(), .keyColumn = 0, .fetchByKey = true};
         query.from = "FROM " + sql(tables());
-        query.condition = conditions().join(" AND ");
-        query.order = {{.expression = sql("{ve}Date"), .descending = true},
-                       {.expression = sql("{ve}ID"), .descending = true}};
+        query.condition = sql(conditions().join(" AND "));
+        query.order = {{.expression = sql("veDate"), .descending = true},
+                       {.expression = sql("veID"), .descending = true}};
         if (criteria_.detailed)
-            query.order.append({.expression = sql("{vl}Ordre")});
+            query.order.append({.expression = sql("vlOrdre")});
 
         QStringList selected;
         for (ListQuery::Column &column : query.columns) {
@@ -54,25 +41,25 @@ public:
     }
 
 private:
-    QString sql(const QString &pattern) const { return onSide(side_, pattern); }
+    QString sql(const QString &text) const { return side_.sql(text); }
 
     /// The key comes first.
     QList<ListQuery::Column> columns() const
     {
-        QList<ListQuery::Column> columns = {{"IDDoc", "{ve}ID"},      {"TypeDoc", "{ve}Type"},
-                                            {"NumDoc", "{ve}Numero"}, {"DateDoc", "{ve}Date"},
-                                            {"TiersID", "{cl}ID"},    {"TiersNom", "{cl}Nom"}};
+        QList<ListQuery::Column> columns = {{"IDDoc", "veID"},      {"TypeDoc", "veType"},
+                                            {"NumDoc", "veNumero"}, {"DateDoc", "veDate"},
+                                            {"TiersID", "clID"},    {"TiersNom", "clNom"}};
         const bool detailed = criteria_.detailed;
         if (detailed) {
-            columns.prepend({"IDLigne", "{vl}ID"});
+            columns.prepend({"IDLigne", "vlID"});
             if (!filter_.thirdPartyFamily.isEmpty())
-                columns.append({{"IDFamTiers", "{fc}ID"}, {"LibFamTiers", "{fc}Lib"}});
+                columns.append({{"IDFamTiers", "fcID"}, {"LibFamTiers", "fcLib"}});
             columns.append({{"CodeArt", "arID"}, {"LibArt", "arLib"}});
             if (!filter_.articleFamily.isEmpty())
                 columns.append({{"IDFamArt", "faID"}, {"LibFamArt", "faLib"}});
-            columns << ListQuery::Column{"Qte", "{vl}Qte"};
+            columns << ListQuery::Column{"Qte", "vlQte"};
         }
-        columns << ListQuery::Column{"MontantHT", detailed ? "{vl}MontHTNet" : "{ve}MontHTNet"};
+        columns << ListQuery::Column{"MontantHT", detailed ? "vlMontHTNet" : "veMontHTNet"};
         if (!side_.isPurchases)
             columns << ListQuery::Column{"MargeHT", detailed ? LineMargin : "veMargeHT"};
         return columns;
@@ -80,25 +67,24 @@ private:
 
     QString articleJoins() const
     {
-        return " INNER JOIN Article ON arID={vl}arID" +
+        return " INNER JOIN Article ON arID=vlarID" +
                QString(filter_.articleFamily.isEmpty() ? "" : " INNER JOIN FamArt ON faID=arfaID");
     }
 
     QString tables() const
     {
-        QString tables = criteria_.detailed ? "{Headers} INNER" : "{Headers} LEFT";
-        tables += " JOIN {Parties} ON {cl}ID={ve}TiersID";
+        QString tables = criteria_.detailed ? "PceVenEnt INNER" : "PceVenEnt LEFT";
+        tables += " JOIN Client ON clID=veTiersID";
         if (!filter_.thirdPartyFamily.isEmpty())
-            tables += " INNER JOIN {Families} ON {fc}ID={cl}{fc}ID";
+            tables += " INNER JOIN FamCli ON fcID=clfcID";
         if (criteria_.detailed)
-            tables += " INNER JOIN {Lines} ON {vl}{ve}ID={ve}ID" + articleJoins();
+            tables += " INNER JOIN PceVenLig ON vlveID=veID" + articleJoins();
         return tables;
     }
 
-    /// A code joins the statement only after its places are filled, since it may hold braces.
-    QStringList equal(const QString &column, const QString &code) const
+    static QStringList equal(const QString &column, const QString &code)
     {
-        return code.isEmpty() ? QStringList() : QStringList(sql(column) + '=' + SQLQuotedStr(code));
+        return code.isEmpty() ? QStringList() : QStringList(column + '=' + SQLQuotedStr(code));
     }
 
     QStringList conditions() const
@@ -108,14 +94,12 @@ private:
         for (const int type : criteria_.types.isEmpty() ? QList{NoSuchType} : criteria_.types)
             types << SQLIntToStr(type);
 
-        QStringList conditions{criteria_.period.conditionOn(sql("{ve}Date")),
-                               sql("{ve}Type IN (") + types.join(',') + ')'};
-        conditions << equal("{ve}TiersID", filter_.thirdParty) << equal("{fc}ID", filter_.thirdPartyFamily);
-        const QStringList ofLine = equal("{vl}arID", filter_.article) + equal("faID", filter_.articleFamily);
+        QStringList conditions{criteria_.period.conditionOn("veDate"), "veType IN (" + types.join(',') + ')'};
+        conditions << equal("veTiersID", filter_.thirdParty) << equal("fcID", filter_.thirdPartyFamily);
+        const QStringList ofLine = equal("vlarID", filter_.article) + equal("faID", filter_.articleFamily);
         if (criteria_.detailed || ofLine.isEmpty())
             return conditions + ofLine;
-        return conditions << sql("EXISTS (SELECT 1 FROM {Lines}" + articleJoins() +
-                                 " WHERE {vl}{ve}ID={ve}ID AND ") +
+        return conditions << "EXISTS (SELECT 1 FROM PceVenLig" + articleJoins() + " WHERE vlveID=veID AND " +
                                  ofLine.join(" AND ") + ')';
     }
 
@@ -141,14 +125,14 @@ void openHistory(TEADODataSet &rows, const TradeSide &side, const HistoryCriteri
 QString nameInHistory(const TradeSide &side, QString HistoryFilter::*member, const QString &code)
 {
     static constexpr std::pair<QString HistoryFilter::*, const char *> Statements[] = {
-        {&HistoryFilter::thirdParty, "SELECT {cl}Nom FROM {Parties} WHERE {cl}ID=?"},
-        {&HistoryFilter::thirdPartyFamily, "SELECT {fc}Lib FROM {Families} WHERE {fc}ID=?"},
+        {&HistoryFilter::thirdParty, "SELECT clNom FROM Client WHERE clID=?"},
+        {&HistoryFilter::thirdPartyFamily, "SELECT fcLib FROM FamCli WHERE fcID=?"},
         {&HistoryFilter::article, "SELECT arLib FROM Article WHERE arID=?"},
         {&HistoryFilter::articleFamily, "SELECT faLib FROM FamArt WHERE faID=?"},
     };
     for (const auto &[named, statement] : Statements) {
         if (named == member && !code.isEmpty())
-            return GetAppDatabase().SelectString(onSide(side, statement), {code});
+            return GetAppDatabase().SelectString(side.sql(statement), {code});
     }
     return {};
 }

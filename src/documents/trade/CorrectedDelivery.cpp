@@ -36,12 +36,10 @@ bool isSameGoods(const CorrectedGoods &one, const CorrectedGoods &other)
 /// Of a document on the side of `delivery`, by the ids of its lines.
 QMap<int, CorrectedGoods> storedGoods(const TVyPceAchVte &delivery, int document)
 {
-    const DocumentTables &tables = tablesOf(delivery.GetFamily());
-    const QString sql =
-        QString("SELECT %1ID,%1arID,%1LibCom,%2,%1Qte FROM %3 WHERE %1%4ID=? AND %1Type='A'")
-            .arg(tables.linePrefix, priceColumn(delivery)->Name(), tables.lines, tables.headerPrefix);
+    const QString sql = "SELECT vlID,vlarID,vlLibCom," + priceColumn(delivery)->Name() +
+                        ",vlQte FROM PceVenLig WHERE vlveID=? AND vlType='A'";
     QMap<int, CorrectedGoods> goods;
-    for (const QVariantList &row : GetAppDatabase().rows(sql, {document}))
+    for (const QVariantList &row : GetAppDatabase().rows(delivery.side().sql(sql), {document}))
         goods.insert(valueAs<int>(row[0]), {.article = valueAs<QString>(row[1]),
                                             .designation = valueAs<QString>(row[2]),
                                             .price = valueAs<Currency>(row[3]),
@@ -142,8 +140,8 @@ QVariantList orderBehind(const TVyNodePce &line, const TVyPceAchVte &document)
     return !isPasted(&line) ? QVariantList()
                             : StoredDocuments(document.side())
                                   .rows("veID,veNumero",
-                                        "veID=(SELECT veIDPrec FROM " + document.TableName +
-                                            " WHERE veID=?) AND veType=? AND veTiersID=? AND veTrans=?",
+                                        "veID=(SELECT veIDPrec FROM PceVenEnt WHERE veID=?) AND veType=? AND "
+                                        "veTiersID=? AND veTrans=?",
                                         {line.Origin->documentKey, typeOfRole(document, DocRole::Order),
                                          document.pe().TiersID.text(), false})
                                   .value(0);

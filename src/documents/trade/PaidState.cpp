@@ -29,14 +29,11 @@ QStringList paidAmounts(const TradeSide &side, const QList<int> &documents)
     QStringList texts;
     if (documents.isEmpty())
         return texts;
-    const QString number = side.documentColumn("Numero"), key = side.documentColumn("ID");
-    for (Rows row = GetAppDatabase().query("SELECT " + number + ',' + SQLSum("egMontant") + " FROM " +
-                                               side.documentTable + " INNER JOIN Echeance ON ehIDDoc=" + key +
-                                               " INNER JOIN EchReg ON egehID=ehID WHERE ehType=? AND " +
-                                               SQLKeyIn(key, documents) + " GROUP BY " + number +
-                                               " ORDER BY " + number,
-                                           {side.isPurchases});
-         row.next();)
+    const QString sql = side.sql("SELECT veNumero," + SQLSum("egMontant") +
+                                 " FROM PceVenEnt INNER JOIN Echeance ON ehIDDoc=veID INNER JOIN EchReg ON "
+                                 "egehID=ehID WHERE ehType=? AND " +
+                                 SQLKeyIn("veID", documents) + " GROUP BY veNumero ORDER BY veNumero");
+    for (Rows row = GetAppDatabase().query(sql, {side.isPurchases}); row.next();)
         texts << Format("%s: %n %s", row.text(0), row.money(1), GetAppParamsVy().GetCurrencySymbol());
     return texts;
 }

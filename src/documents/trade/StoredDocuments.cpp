@@ -5,9 +5,6 @@
 #include "foundation/company/Database.h"
 #include "foundation/rights/UserRights.h"
 #include "platform/values/Clock.h"
-#include "settlements/TradeSide.h"
-
-#include <QRegularExpression>
 
 namespace {
 
@@ -15,17 +12,11 @@ constexpr TextId KindAndNumber{11039};
 
 } // namespace
 
-QString StoredDocuments::onThisSide(QString sql) const
-{
-    static const QRegularExpression salesPrefix(R"(\bv(e|l))");
-    return side_.isPurchases ? sql.replace(salesPrefix, R"(a\1)") : sql;
-}
-
 QList<QVariantList> StoredDocuments::rows(const QString &columns, const QString &condition,
                                           const QVariantList &values) const
 {
-    return GetAppDatabase().rows(
-        onThisSide("SELECT " + columns + " FROM " + side_.documentTable + " WHERE " + condition), values);
+    return GetAppDatabase().rows(onSide(family_, "SELECT " + columns + " FROM PceVenEnt WHERE " + condition),
+                                 values);
 }
 
 QVariant StoredDocuments::first(const QString &column, const QString &condition,
@@ -42,11 +33,9 @@ QVariantList StoredDocuments::row(const QString &columns, int key) const
 QList<QVariantList> StoredDocuments::lineRows(const QString &columns, const QString &condition,
                                               const QVariantList &values) const
 {
-    const DocumentTables &tables = tablesOf(familyOf(side_));
     const QString sql =
-        QString("SELECT %1 FROM %2,%3 WHERE %4%5ID=veID AND vlType='A' AND %6")
-            .arg(columns, tables.header, tables.lines, tables.linePrefix, tables.headerPrefix, condition);
-    return GetAppDatabase().rows(onThisSide(sql), values);
+        "SELECT " + columns + " FROM PceVenEnt,PceVenLig WHERE vlveID=veID AND vlType='A' AND " + condition;
+    return GetAppDatabase().rows(onSide(family_, sql), values);
 }
 
 QHash<QString, double> StoredDocuments::quantities(const QString &column, int key) const
@@ -74,9 +63,8 @@ bool StoredDocuments::mark(int key, const Changes &changes, const QString &condi
                            const QVariantList &values) const
 {
     TAppDatabase &database = GetAppDatabase();
-    QString sql = QString("UPDATE %1 SET veEditCntr=CASE WHEN veEditCntr>=%2 THEN 0 ELSE "
+    QString sql = QString("UPDATE PceVenEnt SET veEditCntr=CASE WHEN veEditCntr>=%1 THEN 0 ELSE "
                           "COALESCE(veEditCntr,0)+1 END,veModiDate=?,veModiUser=?")
-                      .arg(side_.documentTable)
                       .arg(TAppObjData::LastEditCount);
     QVariantList bound{now(), database.GetAppUser().UserCode};
     for (const auto &[column, value] : changes) {
@@ -84,5 +72,5 @@ bool StoredDocuments::mark(int key, const Changes &changes, const QString &condi
         bound << value;
     }
     sql += condition.isEmpty() ? " WHERE veID=?" : " WHERE veID=? AND " + condition;
-    return database.execute(onThisSide(sql), bound << key << values) > 0;
+    return database.execute(onSide(family_, sql), bound << key << values) > 0;
 }

@@ -1,21 +1,21 @@
 #pragma once
 
 #include "platform/values/Value.h"
+#include "settlements/TradeSide.h"
 
 #include <QHash>
 
-struct TradeSide;
-
-/// The header table of one side, for the few questions and marks that concern another document than the one
+/// The header table of one family, for the few questions and marks that concern another document than the one
 /// at hand, and for which loading that document with its lines would be a waste.
 ///
-/// Columns and conditions are written with "ve", which becomes "ae" for purchases. All operations throw
+/// Columns and conditions are written for sales, as `onSide` takes them. All operations throw
 /// `DatabaseError`.
 class StoredDocuments {
 public:
     using Changes = QList<std::pair<QString, QVariant>>;
 
-    explicit StoredDocuments(const TradeSide &side) : side_(side) {}
+    explicit StoredDocuments(DocFamily family) : family_(family) {}
+    explicit StoredDocuments(const TradeSide &side) : family_(side.family) {}
 
     /// `rows("veID, veNumero", "veIDPrec=? ORDER BY veID", {key})`
     QList<QVariantList> rows(const QString &columns, const QString &condition,
@@ -30,8 +30,7 @@ public:
     /// {key})`
     QList<QVariantList> lineRows(const QString &columns, const QString &condition,
                                  const QVariantList &values) const;
-    /// A column of its article lines, written with "vl": added up by article code in capitals, whatever the
-    /// signs.
+    /// A column of its article lines: added up by article code in capitals, whatever the signs.
     QHash<QString, double> quantities(const QString &column, int key) const;
     QHash<QString, double> quantities(const QString &column, const QString &condition,
                                       const QVariantList &values) const;
@@ -45,7 +44,5 @@ public:
               const QVariantList &values = {}) const;
 
 private:
-    QString onThisSide(QString sql) const;
-
-    const TradeSide &side_;
+    const DocFamily family_;
 };

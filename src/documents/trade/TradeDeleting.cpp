@@ -167,7 +167,7 @@ bool TVyPceAchVte::isHeldBy(const QString &condition)
 
 bool TVyPceAchVte::HasFactRectif()
 {
-    return IsFactAvo() && isHeldBy("veID=(SELECT veIDFactRect FROM " + TableName + " WHERE veID=?)");
+    return IsFactAvo() && isHeldBy("veID=(SELECT veIDFactRect FROM PceVenEnt WHERE veID=?)");
 }
 
 bool TVyPceAchVte::hasSuccessor()
@@ -179,8 +179,7 @@ bool TVyPceAchVte::hasSuccessor()
 bool TVyPceAchVte::wasInvoiced()
 {
     return kind().is(DocRole::DeliveryNote, DocRole::ReturnNote) &&
-           isHeldBy(QString("veID=(SELECT veIDNext FROM %1 WHERE veID=?) AND veType=%2")
-                        .arg(TableName)
+           isHeldBy(QString("veID=(SELECT veIDNext FROM PceVenEnt WHERE veID=?) AND veType=%1")
                         .arg(findDocumentKind(GetFamily(), DocRole::Invoice)->type));
 }
 
@@ -190,7 +189,7 @@ bool TVyPceAchVte::isOfInvoicedOrder()
     if (!kind().is(DocRole::DeliveryNote, DocRole::Invoice))
         return false;
     const QVariant order = StoredDocuments(side()).first(
-        "veNumero", "veID=(SELECT veIDPrec FROM " + TableName + " WHERE veID=?) AND veType=? AND veTrans=?",
+        "veNumero", "veID=(SELECT veIDPrec FROM PceVenEnt WHERE veID=?) AND veType=? AND veTrans=?",
         {key(), findDocumentKind(GetFamily(), DocRole::Order)->type, true});
     return !isNothing(order) &&
            !refuse(Format(::tr("Cette pièce vient de la commande %s, déjà facturée, et ne peut pas être "

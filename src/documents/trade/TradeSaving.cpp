@@ -161,7 +161,7 @@ bool TVyPceAchVte::RunSaveBatch()
 
 void TVyPceAchVte::checkPartyExists()
 {
-    if (!pe().TiersID.text().isEmpty() && isNothing(partyValue("ID")))
+    if (!pe().TiersID.text().isEmpty() && isNothing(partyValue("clID")))
         GetErrors().AddError(LoadText(IsVente() ? Text::NoSuchThirdParty : NoSuchSupplier), ekError,
                              pe().TiersID.name());
 }

@@ -53,9 +53,9 @@ struct PartyQuery {
             names << "Type"
                   << "RE"
                   << "Bloque";
-        sql = QString("SELECT %1%2,C1.coNom,C2.coNom FROM (%3 LEFT JOIN Contact C1 ON %1coID=C1.coID) "
-                      "LEFT JOIN Contact C2 ON %1LivrcoID=C2.coID WHERE %1ID=?")
-                  .arg(side.partyPrefix, names.join(',' + side.partyPrefix), side.partyTable);
+        sql = side.sql("SELECT cl" + names.join(",cl") +
+                       ",C1.coNom,C2.coNom FROM (Client LEFT JOIN Contact C1 ON clcoID=C1.coID) LEFT JOIN "
+                       "Contact C2 ON clLivrcoID=C2.coID WHERE clID=?");
         for (QStringList *list : {&names, &copied})
             *list << "Contact"
                   << "LivrContact";
@@ -111,15 +111,14 @@ bool takesDeliveredGoodsAlong(const TVyPceAchVte &document)
 
 QVariant TVyPceAchVte::partyValue(const QString &column) const
 {
-    const QString sql = "SELECT " + side().partyColumn(column) + " FROM " + side().partyTable + " WHERE " +
-                        side().partyColumn("ID") + "=?";
+    const QString sql = side().sql("SELECT " + column + " FROM Client WHERE clID=?");
     return pe().TiersID.text().isEmpty() ? nullValue() : GetDatabase().value(sql, {pe().TiersID.value()});
 }
 
 QString TVyPceAchVte::TypeCompta() const
 {
     return accountingType_.get(pe().TiersID.text(),
-                               [this] { return valueAs<QString>(partyValue("TypeCompta")); });
+                               [this] { return valueAs<QString>(partyValue("clTypeCompta")); });
 }
 
 bool TVyPceAchVte::tradesAbroad() const
@@ -239,7 +238,7 @@ void TVyPceAchVte::copyParty(const PartyRow &party)
     copiedParty_ = valueAs<QString>(party["ID"]);
     fields.TiersID.set(copiedParty_);
     for (const QString &column : PartyQuery::of(side()).copied)
-        field(side().documentColumn(column)).SetValue(party[column]);
+        field(MapFieldEnt("ve" + column)).SetValue(party[column]);
 
     if (UseRemiseTiers())
         fields.Remise.set(valueAs<double>(party["Remise"]));
@@ -262,7 +261,7 @@ void TVyPceAchVte::CheckEncours()
 QStringList TVyPceAchVte::noticesOfParty() const
 {
     QStringList notices;
-    if (IsVente() && !hasOption(ooSilent) && valueAs<bool>(partyValue("Bloque")))
+    if (IsVente() && !hasOption(ooSilent) && valueAs<bool>(partyValue("clBloque")))
         notices << LoadText(CustomerBlocked);
     if (const QString warning = creditWarning(); !warning.isEmpty())
         notices << warning;
@@ -288,11 +287,11 @@ QString TVyPceAchVte::creditWarning() const
 {
     const bool wanted = IsVente() && !KindFlags.testFlag(kfNoCreditWarning) && !hasOption(ooSilent) &&
                         GetAppOptionsVy().ShowMessEncoursClt();
-    const Currency limit = wanted ? valueAs<Currency>(partyValue("EncoursM")) : 0;
+    const Currency limit = wanted ? valueAs<Currency>(partyValue("clEncoursM")) : 0;
     if (limit.isZero())
         return {};
 
-    const Currency balance = valueAs<Currency>(partyValue("Solde")), toPay = pe().NetPayer.money();
+    const Currency balance = valueAs<Currency>(partyValue("clSolde")), toPay = pe().NetPayer.money();
     const Currency added = toPay - valueAs<Currency>(pe().NetPayer.loaded());
     const bool reached = balance >= limit;
     if (!reached && (IsCredit() || balance + added < limit))
@@ -305,7 +304,7 @@ QString TVyPceAchVte::creditWarning() const
 
 bool TVyPceAchVte::promoteProspect()
 {
-    if (!IsVente() || kind().is(DocRole::Quote) || valueAs<QString>(partyValue("Type")) != Prospect)
+    if (!IsVente() || kind().is(DocRole::Quote) || valueAs<QString>(partyValue("clType")) != Prospect)
         return true;
     const auto prospect = create<TVyProspect>();
     prospect->loadsFigures = false;
@@ -367,7 +366,7 @@ void TVyPceAchVte::ApplyContact(const Address &address)
             return ContactNeedsParty;
         if (contact.isEmpty())
             return NoSuchContact;
-        if (valueAs<QString>(contact[Kind]) != (IsVente() ? valueAs<QString>(partyValue("Type")) : "F"))
+        if (valueAs<QString>(contact[Kind]) != (IsVente() ? valueAs<QString>(partyValue("clType")) : "F"))
             return ContactOfOtherKind;
         if (const auto owner = valueAs<QString>(contact[Party]); !owner.isEmpty() && !sameText(owner, party))
             return ContactOfOtherParty;

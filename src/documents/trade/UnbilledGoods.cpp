@@ -41,9 +41,9 @@ QHash<QString, UnbilledGoods> unbilledGoods(const TVyPceAchVte &bill, const QHas
     QSet<int> keys;
     for (const QVariantList &row :
          documents.lineRows("vlarID,veIDNext,veNumero,SUM(vlQte)",
-                            "veTiersID=? AND veType=? AND veIDNext IN (SELECT veID FROM " + bill.TableName +
-                                " WHERE veTiersID=? AND veType=?)" + isAmong(articles) +
-                                " GROUP BY vlarID,veIDNext,veNumero",
+                            "veTiersID=? AND veType=? AND veIDNext IN "
+                            "(SELECT veID FROM PceVenEnt WHERE veTiersID=? AND veType=?)" +
+                                isAmong(articles) + " GROUP BY vlarID,veIDNext,veNumero",
                             QVariantList{bills[0], typeOfRole(bill, credits ? ReturnNote : DeliveryNote)} +
                                 bills + articles)) {
         const int key = valueAs<int>(row[1]);

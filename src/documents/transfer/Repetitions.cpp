@@ -38,8 +38,7 @@ QStringList invoicesOfDeliveries(const TVyPceAchVte &order)
              .isEmpty();
     return (somePurged ? QStringList(purgedNumber()) : QStringList()) +
            numbersOf(order,
-                     "veID IN (SELECT veIDNext FROM " + order.TableName +
-                         " WHERE veIDPrec=? AND veType=?) AND veType=?",
+                     "veID IN (SELECT veIDNext FROM PceVenEnt WHERE veIDPrec=? AND veType=?) AND veType=?",
                      {order.key(), note, invoice}) +
            numbersOf(order, "veIDPrec=? AND veType=?", {order.key(), invoice});
 }
@@ -124,8 +123,8 @@ double heldBeyondNotes(const TVyPceAchVte &bill, const QString &article, int not
     };
     return std::abs(sumOf("vlQteBL", "veTiersID=? AND veType=?", bills)) -
            sumOf("vlQte",
-                 "veTiersID=? AND veType=? AND veIDNext IN (SELECT veID FROM " + bill.TableName +
-                     " WHERE veTiersID=? AND veType=?)",
+                 "veTiersID=? AND veType=? AND veIDNext IN "
+                 "(SELECT veID FROM PceVenEnt WHERE veTiersID=? AND veType=?)",
                  QVariantList{bills[0], noteType} + bills);
 }
 
@@ -171,8 +170,7 @@ void takeOut(TVyPceAchVte &bill, HeldGoods goods)
 QStringList returnsOfNotesOf(const TVyPceAchVte &invoice)
 {
     return numbersOf(
-        invoice,
-        "veIDPrec IN (SELECT veID FROM " + invoice.TableName + " WHERE veIDNext=?) AND veType IN (?,?)",
+        invoice, "veIDPrec IN (SELECT veID FROM PceVenEnt WHERE veIDNext=?) AND veType IN (?,?)",
         {invoice.key(), typeOfRole(invoice, DocRole::ReturnNote), typeOfRole(invoice, DocRole::CreditNote)});
 }
 
@@ -218,9 +216,8 @@ std::optional<HoldingBill> invoiceHoldingNote(const TradeSide &side, int note)
     const StoredDocuments documents(side);
     const QVariantList order =
         documents
-            .rows("veID,veIDNext,veTrans",
-                  "veID=(SELECT veIDPrec FROM " + side.documentTable + " WHERE veID=?) AND veType=?",
-                  {note, findDocumentKind(familyOf(side), DocRole::Order)->type})
+            .rows("veID,veIDNext,veTrans", "veID=(SELECT veIDPrec FROM PceVenEnt WHERE veID=?) AND veType=?",
+                  {note, findDocumentKind(side.family, DocRole::Order)->type})
             .value(0);
     const int invoice = valueAs<int>(order.value(1), NoDocument);
     if (invoice == NoDocument)

@@ -112,13 +112,10 @@ QString purgeNoteOf(const DocumentKind &kind)
 /// Of the documents that meet the further `condition`, and of those that a purge has taken.
 QString highestNumber(TAppDatabase &database, const DocumentKind &kind, const QString &condition = {})
 {
-    const DocumentTables &tables = tablesOf(kind.family);
-    const QString stored =
-        QString("SELECT %1Numero FROM %2 WHERE %1Type=?").arg(tables.headerPrefix, tables.header);
-    return highestCode(
-        database.query(stored + condition + " UNION ALL SELECT soValue FROM Societe WHERE soField=?",
-                       {kind.type, "ac" + purgeNoteOf(kind)}),
-        seriesOf(database, counterOf(kind)));
+    const QString sql = "SELECT veNumero FROM PceVenEnt WHERE veType=?" + condition +
+                        " UNION ALL SELECT soValue FROM Societe WHERE soField=?";
+    return highestCode(database.query(onSide(kind.family, sql), {kind.type, "ac" + purgeNoteOf(kind)}),
+                       seriesOf(database, counterOf(kind)));
 }
 
 void recalcTableCounter(TAppDatabase &database, const TroDicoTable &table)
@@ -166,10 +163,10 @@ std::vector<TColItemPce> documentsToReplay(TAppDatabase &database)
 {
     std::vector<TColItemPce> documents;
     for (const DocFamily family : Families) {
-        const DocumentTables &tables = tablesOf(family);
-        const QString delivery = family == DocFamily::Stock ? "''" : "%1Livree";
-        const QString select = "SELECT %1ID, %1Type, %1Ordre, %1Date, " + delivery + " FROM %2 ORDER BY %1ID";
-        for (Rows row = database.query(select.arg(tables.headerPrefix, tables.header)); row.next();) {
+        const QString delivery = family == DocFamily::Stock ? "''" : "veLivree";
+        const QString select =
+            "SELECT veID, veType, veOrdre, veDate, " + delivery + " FROM PceVenEnt ORDER BY veID";
+        for (Rows row = database.query(onSide(family, select)); row.next();) {
             const DocumentKind *kind = findDocumentKind(int(row.integer(1)));
             if (!kind ||
                 (kind->stockMoveKind != spNone && !(kind->isOrder() && DeliveryState::isFinal(row.text(4)))))
@@ -189,11 +186,10 @@ bool recalcAllocations(TAppDatabase &database, const TradeSide &side, TaskProgre
 {
     progress.showStatus(LoadText(RecalculatingAllocations));
     const QString select = "SELECT ehID, rgID FROM EchReg INNER JOIN Echeance ON egehID=ehID"
-                           " INNER JOIN %1 ON ehIDDoc=%2ID INNER JOIN Reglement ON egrgID=rgID"
-                           " WHERE %2TiersID<>rgTiersID AND ehType=?";
+                           " INNER JOIN PceVenEnt ON ehIDDoc=veID INNER JOIN Reglement ON egrgID=rgID"
+                           " WHERE veTiersID<>rgTiersID AND ehType=?";
     Transaction transaction(database.GetConnection());
-    const auto strays =
-        database.rows(select.arg(side.documentTable, side.documentPrefix), {side.isPurchases});
+    const auto strays = database.rows(side.sql(select), {side.isPurchases});
     for (int done = 0; const QVariantList &row : strays) {
         progress.showPosition(done++, int(strays.size()));
         if (!allocateAgain(side, row[0].toInt(), row[1].toInt()))

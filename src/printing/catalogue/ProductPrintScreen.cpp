@@ -269,11 +269,9 @@ void TfrmNPVy::ApplyCriteria(ReportDataView *view)
     AddCriterionValue(filter.table, filter.field,
                       filter.value ? filter.value : QString::number(definition().number), filter.test, view,
                       filter.masterOnly);
-    if (const auto &[family, areOfKind] = definition().documents; areOfKind) {
-        const DocumentTables &tables = tablesOf(family);
-        AddCriterionValue(tables.header, tables.headerPrefix + QString("Type"), typeList(family, areOfKind),
+    if (const auto &[family, areOfKind] = definition().documents; areOfKind)
+        AddCriterionValue(onSide(family, "PceVenEnt"), onSide(family, "veType"), typeList(family, areOfKind),
                           ViewCriterion::InList, view);
-    }
     if (const TOptionsParam *period = Criteria.FindCriterion(Criterion::Period)) {
         TOptionsParam second = *period;
         second.Table = definition().periodAlsoOn.table;

@@ -34,7 +34,7 @@ ActionSpec PartyCommands::newDocument(const QString &name, TextId caption, int p
         const auto address = [this, party = code()](TfrmNavigator &form) {
             TAppObjDB *document = GetNavigatorTableObject(&form);
             CHECK_INVARIANT(document);
-            document->field(side.documentColumn("TiersID")).SetAsString(party);
+            document->field(side.sql("veTiersID")).SetAsString(party);
         };
         window.openScreen(formId, {.append = true, .prepare = address});
     };

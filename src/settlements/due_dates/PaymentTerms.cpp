@@ -315,8 +315,8 @@ void TVyModeReg::BindTable()
 {
     TModeReg::BindTable();
     for (const TradeSide *side : {&salesSide(), &purchaseSide()}) {
-        AddDeleteCheck({side->partyColumn("mrID"), side->partyTable});
-        AddDeleteCheck({side->documentColumn("mrID"), side->documentTable});
+        AddDeleteCheck({side->sql("clmrID"), side->partyTable});
+        AddDeleteCheck({side->sql("vemrID"), side->documentTable});
     }
 }
 

@@ -54,7 +54,7 @@ QHash<int, Currency> storedOpenAmounts(const TEcheances &echeances)
 } // namespace
 
 TEcheancier::TEcheancier(const TradeSide &side, QString tiersID)
-    : side_(side), tiersID_(std::move(tiersID)), documentLocks_(side.documentTable, side.documentColumn("ID"))
+    : side_(side), tiersID_(std::move(tiersID)), documentLocks_(side.documentTable, side.sql("veID"))
 {
 }
 
@@ -205,10 +205,8 @@ void TEcheancier::FindTiersID()
 {
     if (!tiersID_.isEmpty() || (!hasPayment() && documentID_ == NoKey))
         return;
-    const QString sql =
-        hasPayment()
-            ? "SELECT rgTiersID FROM Reglement WHERE rgID=?"
-            : QString("SELECT %1TiersID FROM %2 WHERE %1ID=?").arg(side_.documentPrefix, side_.documentTable);
+    const QString sql = hasPayment() ? "SELECT rgTiersID FROM Reglement WHERE rgID=?"
+                                     : side_.sql("SELECT veTiersID FROM PceVenEnt WHERE veID=?");
     tiersID_ = valueAs<QString>(GetAppDatabase().value(sql, {hasPayment() ? reglementID_ : documentID_}));
 }
 
@@ -216,16 +214,15 @@ QList<TEcheance> TEcheancier::LoadEcheances() const
 {
     QHash<int, TEcheance> found;
     const auto take = [&](const QString &source, const QVariant &key, int only) {
-        const QString select = QString("SELECT %1,%2Numero,%2TiersID").arg(Columns, side_.documentPrefix);
+        const QString select = QString("SELECT ") + Columns + side_.sql(",veNumero,veTiersID");
         for (Rows row = GetAppDatabase().query(select + source, {key}); row.next();) {
             const TEcheance due = dueDateOf(row);
             if (only == NoKey || due.ehID == only)
                 found.insert(due.ehID, due);
         }
     };
-    const QString ofThisSide =
-        QString(" FROM Echeance LEFT JOIN %1 ON ehIDDoc=%2ID WHERE ehType=%3")
-            .arg(side_.documentTable, side_.documentPrefix, SQLBoolToStr(side_.isPurchases));
+    const QString ofThisSide = side_.sql(" FROM Echeance LEFT JOIN PceVenEnt ON ehIDDoc=veID WHERE ehType=") +
+                               SQLBoolToStr(side_.isPurchases);
 
     if (documentID_ != NoKey) {
         take(ofThisSide + " AND ehIDDoc=?", documentID_, SingleEchID);

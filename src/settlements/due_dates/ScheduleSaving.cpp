@@ -283,10 +283,10 @@ void TEcheancier::updateOtherPayments(const QList<int> &payments) const
 void TEcheancier::giveCreditBack(int payment, Currency unused) const
 {
     TAppDatabase &database = GetAppDatabase();
-    const QString sql = QString("SELECT egID,egMontant,ehID,ehSoldeDu,ehSoldee,ehIDDoc,%1TiersID FROM EchReg "
-                                "INNER JOIN Echeance ON ehID=egehID INNER JOIN %2 ON %1ID=ehIDDoc WHERE "
-                                "egrgID=? AND egMontant<0 ORDER BY egID DESC")
-                            .arg(side_.documentPrefix, side_.documentTable);
+    const QString sql =
+        side_.sql("SELECT egID,egMontant,ehID,ehSoldeDu,ehSoldee,ehIDDoc,veTiersID FROM EchReg INNER JOIN "
+                  "Echeance ON ehID=egehID INNER JOIN PceVenEnt ON veID=ehIDDoc WHERE egrgID=? AND "
+                  "egMontant<0 ORDER BY egID DESC");
     for (const QVariantList &row : database.rows(sql, {payment})) {
         const Currency given = valueAs<Currency>(row[1]), back = std::max(given, unused);
         if (back == given)

@@ -25,7 +25,7 @@ constexpr TextId TransferredStays{3487};
 } // namespace
 
 TReglement::TReglement(const TradeSide &side, QObject *owner)
-    : TAppObjDB(owner), side_(side), documentLocks_(side.documentTable, side.documentColumn("ID"))
+    : TAppObjDB(owner), side_(side), documentLocks_(side.documentTable, side.sql("veID"))
 {
 }
 
@@ -56,8 +56,8 @@ void TReglement::DeclareFields()
     GetFields().AddField("fldSoldeReg", varCurrency);
     GetFields().AddLookupField("fldNomTiers", {.sourceField = "rgTiersID",
                                                .table = side_.partyTable,
-                                               .keyColumn = side_.partyColumn("ID"),
-                                               .resultColumn = side_.partyColumn("Nom")});
+                                               .keyColumn = side_.sql("clID"),
+                                               .resultColumn = side_.sql("clNom")});
 }
 
 QString TReglement::recordName() const
@@ -117,15 +117,13 @@ QString TReglement::GetTiersID() const
 
 bool TReglement::IsTiersValid(const QString &code) const
 {
-    const QString sql =
-        QString("SELECT %1 FROM %2 WHERE %1=?").arg(side_.partyColumn("ID"), side_.partyTable);
+    const QString sql = side_.sql("SELECT clID FROM Client WHERE clID=?");
     return !code.isEmpty() && !isNothing(GetDatabase().value(sql, {code}));
 }
 
 bool TReglement::isProspect(const QString &code) const
 {
-    const QString sql =
-        QString("SELECT %1Type FROM %2 WHERE %1ID=?").arg(side_.partyPrefix, side_.partyTable);
+    const QString sql = "SELECT clType FROM Client WHERE clID=?";
     return RefusesProspects() && valueAs<QString>(GetDatabase().value(sql, {code})) == "P";
 }
 

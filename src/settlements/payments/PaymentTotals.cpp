@@ -16,8 +16,8 @@ PaymentTotalsReading::PaymentTotalsReading(const TradeSide &side, const QString 
 {
     const QString dueOfSide = "ehType=" + SQLBoolToStr(side.isPurchases);
     const QString paidOfSide = "rgType=" + SQLTextLiteral(side.paymentType);
-    const QString dueOfParty = QString("%1 AND ehIDDoc IN (SELECT %2ID FROM %3 WHERE %2TiersID=?)")
-                                   .arg(dueOfSide, side.documentPrefix, side.documentTable);
+    const QString dueOfParty =
+        dueOfSide + side.sql(" AND ehIDDoc IN (SELECT veID FROM PceVenEnt WHERE veTiersID=?)");
     const QString paidOfParty = paidOfSide + " AND rgTiersID=?";
     const QString &due = thirdParty.isEmpty() ? dueOfSide : dueOfParty;
     const QString &paid = thirdParty.isEmpty() ? paidOfSide : paidOfParty;

@@ -31,11 +31,10 @@ void splitOff(const QVariant &dueDate, Currency share)
 void writeOffExcess(const TradeSide &side, const QVariant &payment, int document)
 {
     TAppDatabase &database = GetAppDatabase();
+    const QString party = side.sql("(SELECT veTiersID FROM PceVenEnt WHERE veID=ehIDDoc)");
     const QList<QVariantList> others =
-        database.rows(QString("SELECT egID,egMontant,ehID,ehMontant,(SELECT %1TiersID FROM %2 WHERE "
-                              "%1ID=ehIDDoc)")
-                              .arg(side.documentPrefix, side.documentTable) +
-                          Allocations + "egrgID=? AND ehIDDoc<>? ORDER BY egID DESC",
+        database.rows("SELECT egID,egMontant,ehID,ehMontant," + party + Allocations +
+                          "egrgID=? AND ehIDDoc<>? ORDER BY egID DESC",
                       {payment, document});
     Currency excess =
         -valueAs<Currency>(database.value("SELECT rgMontant FROM Reglement WHERE rgID=?", {payment}));

@@ -21,10 +21,9 @@ QStringList unallocatedMoney(const TradeSide &side, const QString &party)
             texts << Format(side.isPurchases ? tr("paiement du %s, %n %s") : tr("règlement du %s, %n %s"),
                             formatDate(row.dateTime(0).date()), left, symbol);
     }
-    for (Rows row =
-             database.query("SELECT " + side.documentColumn("Numero") + ",ehSoldeDu" + side.dueDatesOf("?") +
-                                " AND ehSoldee=? AND ehSoldeDu<0 ORDER BY ehDate,ehID",
-                            {party, false});
+    for (Rows row = database.query(side.sql("SELECT veNumero,ehSoldeDu") + side.dueDatesOf("?") +
+                                       " AND ehSoldee=? AND ehSoldeDu<0 ORDER BY ehDate,ehID",
+                                   {party, false});
          row.next();)
         texts << Format(tr("avoir %s, %n %s"), row.text(0), -row.money(1), symbol);
     return texts;

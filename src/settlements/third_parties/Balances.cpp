@@ -9,27 +9,17 @@ namespace {
 constexpr TextId RecomputingCustomers{3284};
 constexpr TextId RecomputingSuppliers{3285};
 
-QString whereCode(const TradeSide &side)
-{
-    return " WHERE " + side.partyColumn("ID") + "=?";
-}
-
-QString updateOfBalance(const TradeSide &side, const QString &amount)
-{
-    return "UPDATE " + side.partyTable + " SET " + side.partyColumn("Solde") + '=' + SQLRound(amount);
-}
-
 /// An expression for a row of the third parties' table.
 QString balanceByTheBooks(const TradeSide &side)
 {
-    const QString code = side.partyTable + '.' + side.partyColumn("ID");
     const QString writtenOff =
         "CASE WHEN ehSoldee<>" + SQLBoolToStr(false) + " THEN COALESCE(ehSoldeDu,0) ELSE 0 END";
-    const QString due = "SELECT " + SQLSum("COALESCE(ehMontant,0)-" + writtenOff) + side.dueDatesOf(code);
+    const QString due =
+        "SELECT " + SQLSum("COALESCE(ehMontant,0)-" + writtenOff) + side.dueDatesOf("Client.clID");
     const QString paid = "SELECT " + SQLSum("rgMontant") +
                          " FROM Reglement WHERE rgType=" + SQLTextLiteral(side.paymentType) +
-                         " AND rgTiersID=" + code;
-    return QString("COALESCE(%1,0)+(%2)-(%3)").arg(side.partyColumn("SoldeInit"), due, paid);
+                         " AND rgTiersID=Client.clID";
+    return "COALESCE(clSoldeInit,0)+(" + due + ")-(" + paid + ')';
 }
 
 } // namespace
@@ -38,11 +28,11 @@ void recalcBalance(TAppDatabase &database, const TradeSide &side, const QString 
 {
     if (progress)
         progress->showStatus(LoadText(side.isPurchases ? RecomputingSuppliers : RecomputingCustomers));
-    const QString update = updateOfBalance(side, balanceByTheBooks(side));
+    const QString update = "UPDATE Client SET clSolde=" + SQLRound(balanceByTheBooks(side));
     if (code.isEmpty())
-        database.execute(update);
+        database.execute(side.sql(update));
     else
-        database.execute(update + whereCode(side), {code});
+        database.execute(side.sql(update + " WHERE clID=?"), {code});
     if (progress)
         progress->showPosition(0, 0);
 }
@@ -59,13 +49,11 @@ void RecalcSupplierBalance(TAppDatabase &database, TaskProgress *progress, const
 
 void moveBalance(TAppDatabase &database, const TradeSide &side, const QString &code, Currency amount)
 {
-    database.execute(updateOfBalance(side, "COALESCE(" + side.partyColumn("Solde") + ",0)+?") +
-                         whereCode(side),
-                     {toValue(amount), code});
+    const QString update = "UPDATE Client SET clSolde=" + SQLRound("COALESCE(clSolde,0)+?") + " WHERE clID=?";
+    database.execute(side.sql(update), {toValue(amount), code});
 }
 
 Currency storedBalance(TAppDatabase &database, const TradeSide &side, const QString &code)
 {
-    const QString select = "SELECT " + side.partyColumn("Solde") + " FROM " + side.partyTable;
-    return valueAs<Currency>(database.value(select + whereCode(side), {code}));
+    return valueAs<Currency>(database.value(side.sql("SELECT clSolde FROM Client WHERE clID=?"), {code}));
 }

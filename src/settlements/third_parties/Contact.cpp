@@ -1,6 +1,7 @@
 #include "settlements/third_parties/Contact.h"
 
 #include "foundation/company/Database.h"
+#include "foundation/dictionary/FrameworkSchema.h"
 #include "foundation/installation/NumberedTexts.h"
 #include "platform/messages/Prompts.h"
 #include "settlements/SharedTexts.h"
@@ -48,7 +49,7 @@ QString TVyContactTiers::GetTiersCaption() const
 
 QString TVyContactTiers::GetTiersPrefix() const
 {
-    return GetTiersType().isEmpty() ? QString() : sideOfType(GetTiersType()).partyPrefix;
+    return GetDictionary().GetTablePrefix(GetTiersTable());
 }
 
 QString TVyContactTiers::GetTiersTable() const
@@ -85,9 +86,11 @@ void TVyContactTiers::DeclareFields()
     TAppObjDB::DeclareFields();
     address_.emplace(*this, "co", "fld");
     GetFields().AddField("fldIsMain", varBoolean);
-    if (const QString prefix = GetTiersPrefix(); !prefix.isEmpty())
+    if (!GetTiersType().isEmpty()) {
+        const TradeSide &side = sideOfType(GetTiersType());
         GetFields().AddLookupField("fldTiersNom",
-                                   {"coTiersID", GetTiersTable(), prefix + "ID", prefix + "Nom"});
+                                   {"coTiersID", side.partyTable, side.sql("clID"), side.sql("clNom")});
+    }
 }
 
 void TVyContactTiers::PrepareListTemplate(TListTemplate &list)
@@ -113,8 +116,7 @@ bool TVyContactTiers::InitNewRecord()
 void TVyContactTiers::DoCalcFields()
 {
     TAppObjDB::DoCalcFields();
-    const QString select =
-        QString("SELECT %1ID FROM %2 WHERE %1ID=? AND %1coID=?").arg(side().partyPrefix, side().partyTable);
+    const QString select = side().sql("SELECT clID FROM Client WHERE clID=? AND clcoID=?");
     field("fldIsMain")
         .SetAsBoolean(!tiersCode().isEmpty() &&
                       !isNothing(GetDatabase().value(select, {tiersCode(), GetKeyValue()})));
@@ -204,10 +206,10 @@ bool TVyContactTiers::DoDelete()
                 .value(0);
         if (!isNothing(row.value(Owner))) {
             const TradeSide &owners = sideOfType(valueAs<QString>(row[Type]));
-            for (const QString &role : {owners.partyColumn("coID"), owners.partyColumn("LivrcoID")})
-                GetDatabase().execute(QString("UPDATE %1 SET %2=NULL WHERE %3=? AND %2=?")
-                                          .arg(owners.partyTable, role, owners.partyColumn("ID")),
-                                      {row[Owner], GetKeyValue()});
+            for (const QString role : {"clcoID", "clLivrcoID"})
+                GetDatabase().execute(
+                    owners.sql("UPDATE Client SET " + role + "=NULL WHERE clID=? AND " + role + "=?"),
+                    {row[Owner], GetKeyValue()});
         }
         return TAppObjDB::DoDelete();
     });

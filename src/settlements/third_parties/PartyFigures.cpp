@@ -41,9 +41,8 @@ void readDocuments(const TradeSide &side, const QString &code, PartyFigures &fig
 {
     enum { Kind, Count, Margin, Amount };
     const QString margin = side.isPurchases ? "0" : "AVG(veMargeHT)";
-    const QString sql =
-        QString("SELECT %1Type, COUNT(*), %2, AVG(%1MontHT) FROM %3 WHERE %1TiersID=? GROUP BY %1Type")
-            .arg(side.documentPrefix, margin, side.documentTable);
+    const QString sql = side.sql("SELECT veType, COUNT(*), " + margin +
+                                 ", AVG(veMontHT) FROM PceVenEnt WHERE veTiersID=? GROUP BY veType");
     for (const QVariantList &row : GetAppDatabase().rows(sql, {code})) {
         for (const CountedKind &kind : CountedKinds) {
             if (valueAs<int>(row[Kind]) == (side.isPurchases ? kind.purchases : kind.sales))

@@ -4,8 +4,8 @@
 
 std::optional<StoredParty> storedParty(const TradeSide &side, const QString &code)
 {
-    const QString sql = QString("SELECT %1Nom,%2 FROM %3 WHERE %1ID=?")
-                            .arg(side.partyPrefix, side.isPurchases ? "'F'" : "clType", side.partyTable);
+    const QString type = side.isPurchases ? "'F'" : "clType";
+    const QString sql = side.sql("SELECT clNom," + type + " FROM Client WHERE clID=?");
     const QVariantList row = GetAppDatabase().rows(sql, {code}).value(0);
     if (row.isEmpty())
         return std::nullopt;

@@ -55,6 +55,11 @@ void TVyTiersCom::refuseDeleteWhileIn(const QString &table, const QString &colum
     AddDeleteCheck({column, table, FormatText(StillReferenced, LoadText(what), LoadText(ThisRecord))});
 }
 
+QString TVyTiersCom::GetPceTablePrefix() const
+{
+    return GetDictionary().GetTablePrefix(GetPceTable());
+}
+
 void TVyTiersCom::DeclareFields()
 {
     TAppObjDBMD::DeclareFields();

@@ -130,7 +130,7 @@ public:
     // The rest of the interface, which nothing in the program calls.
 
     QString GetPceTable() const { return IsTradingParty() ? kind().side->documentTable : QString(); }
-    QString GetPceTablePrefix() const { return IsTradingParty() ? kind().side->documentPrefix : QString(); }
+    QString GetPceTablePrefix() const;
     bool IsGoodPayer() const;
 
 protected:

@@ -148,9 +148,8 @@ void TVyTiersCom::contactColumnChanged(TAppObjField &field)
 std::optional<QString> TVyTiersCom::CheckContactChoice(const QString &id, ContactRole role)
 {
     enum { Code, Name };
-    const QString select = QString("SELECT coTiersID, %1Nom FROM Contact INNER JOIN %2 ON coTiersID=%1ID"
-                                   " WHERE coID=? AND coType=?")
-                               .arg(prefix_, TableName);
+    const QString select = kind().side->sql("SELECT coTiersID, clNom FROM Contact INNER JOIN Client ON "
+                                            "coTiersID=clID WHERE coID=? AND coType=?");
     const QVariantList row = GetDatabase().rows(select, {id, storedContactType()}).value(0);
     if (row.isEmpty())
         return QString();
