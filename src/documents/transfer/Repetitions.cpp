@@ -89,18 +89,20 @@ QList<HeldGoods> goodsFromOtherBills(const TVyPceAchVte &bill, const QList<int> 
     QList<HeldGoods> held;
     QHash<int, GoodsByArticle> ownNotes;
     for (const QVariantList &row :
-         documents.lineRows("veID,veNumero,veIDPrec,vlarID,SUM(vlQteBL)",
-                            "veTiersID=? AND veType=? AND vlQteBL<>0 AND (vlID>? OR veIDPrec=-1) GROUP BY "
-                            "veID,veNumero,veIDPrec,vlarID ORDER BY veID DESC",
-                            {bill.pe().TiersID.text(), bill.GetStoredType(), firstLine})) {
+         documents.lineRows("veID,veNumero,veIDPrec,vlarID,SUM(vlQteBL),"
+                            "SUM(CASE WHEN vlID>? OR veIDPrec=-1 THEN vlQteBL ELSE 0 END)",
+                            "veTiersID=? AND veType=? AND vlQteBL<>0 GROUP BY veID,veNumero,veIDPrec,vlarID "
+                            "ORDER BY veID DESC",
+                            {firstLine, bill.pe().TiersID.text(), bill.GetStoredType()})) {
         const int key = valueAs<int>(row[0]);
         const QString article = valueAs<QString>(row[3]).toUpper();
-        if (!moved.contains(article))
+        const double all = std::abs(valueAs<double>(row[4])), came = std::abs(valueAs<double>(row[5]));
+        if (came == 0 || !moved.contains(article))
             continue;
         if (!ownNotes.contains(key))
             ownNotes[key] = goodsOf(documents.lineRows(
                 "vlarID,SUM(vlQte)", "veIDNext=? AND veType=? GROUP BY vlarID", {key, noteType}));
-        const double quantity = std::abs(valueAs<double>(row[4])) - ownNotes[key].value(article);
+        const double quantity = std::min(came, all - ownNotes[key].value(article));
         if (cleaned(quantity) > 0 && holdsOnlyWhatNotesTell(documents, key, valueAs<int>(row[2], NoDocument)))
             held << HeldGoods{{key, valueAs<QString>(row[1])}, article, quantity};
     }
