@@ -241,6 +241,8 @@ private:
         const LineState goods = line->state();
         const bool fromBill = source->kind().is(Invoice);
         const bool toBill = goods.movedByNotes != 0 || below(3) == 0 ? fromBill : below(2) == 0;
+        if (toBill && !fromBill && isBilledOnOpenNote(party))
+            return false;
 
         const DocRole role = toBill ? Invoice : DeliveryNote;
         Document target;

@@ -779,30 +779,49 @@ private slots:
         QCOMPARE(shop->onHand("NAIL"), -10);
     }
 
-    /// The nails of a note have moved from its invoice to another one.
+    void aNoteThatOpensAgainIsNotBilledTwice_data()
+    {
+        QTest::addColumn<bool>("ofOrder");
+        QTest::addColumn<bool>("grouped");
+        QTest::addColumn<bool>("toOlderBill");
+        QTest::addColumn<QString>("rest");
+        QTest::newRow("alone") << false << false << false << "BOLT,8,8";
+        QTest::newRow("grouped") << false << true << false << "BOLT,8,8";
+        QTest::newRow("with its order") << true << false << false << "NAIL,2,0|BOLT,8,8";
+        QTest::newRow("beside older nails") << false << false << true << "BOLT,8,8";
+    }
+    /// Its nails have moved from its invoice to another one.
     void aNoteThatOpensAgainIsNotBilledTwice()
     {
-        for (const bool grouped : {false, true}) {
-            const Doc note = shop->deliver("ANA", {{"NAIL", 5, 10}, {"BOLT", 8, 10}});
-            const auto first = shop->reopen(turn(note, SalesInvoice)),
-                       second = shop->draft(SalesInvoice, "ANA");
-            QVERIFY(first->Edit());
-            first->Lines().ClearSelection();
-            first->Lines().articleLines().first()->SetSelected(true);
-            second->PasteLines(first->CutSelection().get(), second->Lines().Item(0), PasteMode::Copy);
-            shop->post(*first);
-            const Doc other = shop->post(*second);
-            QVERIFY(first->Delete());
+        QFETCH(bool, ofOrder);
+        QFETCH(bool, grouped);
+        QFETCH(bool, toOlderBill);
+        QFETCH(QString, rest);
+        const auto second = toOlderBill
+                                ? shop->reopen(turn(shop->deliver("ANA", {{"NAIL", 4, 10}}), SalesInvoice))
+                                : shop->draft(SalesInvoice, "ANA");
+        const Doc order = shop->order("ANA", {{"NAIL", 7, 10}, {"BOLT", 8, 10}});
+        const Doc note =
+            ofOrder ? deliverPart(order, {5, 8}) : shop->deliver("ANA", {{"NAIL", 5, 10}, {"BOLT", 8, 10}});
+        const auto first = shop->reopen(turn(note, SalesInvoice));
+        QVERIFY(first->Edit() && (!toOlderBill || second->Edit()));
+        first->Lines().ClearSelection();
+        first->Lines().articleLines().first()->SetSelected(true);
+        second->PasteLines(first->CutSelection().get(), second->Lines().Item(0), PasteMode::Copy);
+        shop->post(*first);
+        const Doc other = shop->post(*second);
+        QVERIFY(first->Delete());
 
-            scriptedPrompts().reset();
-            scriptedPrompts().answers = {Answer::No};
-            const Doc again =
-                grouped ? docOf(TVyPceAchVte::RegrouperBL({}).first()) : turn(note, SalesInvoice);
-            QVERIFY(wasNamed(other));
-            QCOMPARE(articlesOf(again, "vlarID,vlQte,vlQteBL"), "BOLT,8,8");
-            QCOMPARE(shop->headerOf(again, "veMontHTNet"), "80");
-            QVERIFY(scriptedPrompts().answers.isEmpty());
-        }
+        scriptedPrompts().reset();
+        scriptedPrompts().answers = {Answer::No};
+        const Doc again = grouped ? docOf(TVyPceAchVte::RegrouperBL({}).first())
+                                  : turn(ofOrder ? order : note, SalesInvoice);
+        QCOMPARE(scriptedPrompts().shown.filter("NAIL").size(), 1);
+        QVERIFY(wasNamed(other));
+        QCOMPARE(articlesOf(again, "vlarID,vlQte,vlQteBL"), rest);
+        QCOMPARE(shop->headerOf(again, "veMontHTNet"), ofOrder ? "100" : "80");
+        QCOMPARE(shop->headerOf(note, "veIDNext"), keyOf(again));
+        QVERIFY(scriptedPrompts().answers.isEmpty());
     }
 
     void aCancelledDepositIsNotDeductedInSilence()

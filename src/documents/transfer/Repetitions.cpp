@@ -52,17 +52,15 @@ QStringList returnsOf(const TVyPceAchVte &note)
 
 // Goods of open notes that a bill holds all the same
 
-using Goods = QHash<QString, double>; ///< by article in upper case
-
 struct HeldGoods {
     HoldingBill holder;
     QString article;
     double quantity;
 };
 
-Goods goodsOf(const QList<QVariantList> &rows)
+GoodsByArticle goodsOf(const QList<QVariantList> &rows)
 {
-    Goods goods;
+    GoodsByArticle goods;
     for (const QVariantList &row : rows)
         goods[valueAs<QString>(row[0]).toUpper()] += valueAs<double>(row[1]);
     return goods;
@@ -81,27 +79,29 @@ bool holdsOnlyWhatNotesTell(const StoredDocuments &documents, int bill, int sour
 /// What bills of the same third party hold beyond what their own notes have moved, in lines that have come
 /// there since these notes were made, or that no note can have brought. Only of the articles in `moved`; the
 /// latest come first.
-QList<HeldGoods> goodsFromOtherBills(const TVyPceAchVte &bill, const QList<int> &notes, const Goods &moved,
-                                     int noteType)
+QList<HeldGoods> goodsFromOtherBills(const TVyPceAchVte &bill, const QList<int> &notes,
+                                     const GoodsByArticle &moved, int noteType)
 {
     const StoredDocuments documents(bill.side());
     const QVariant firstLine =
         documents.lineRows("MIN(vlID)", SQLKeyIn("veID", notes), {}).value(0).value(0, nullValue());
     QList<HeldGoods> held;
-    QHash<int, Goods> ownNotes;
+    QHash<int, GoodsByArticle> ownNotes;
     for (const QVariantList &row :
-         documents.lineRows("veID,veNumero,veIDPrec,vlarID,SUM(vlQteBL)",
-                            "veTiersID=? AND veType=? AND vlQteBL<>0 AND (vlID>? OR veIDPrec=-1) GROUP BY "
-                            "veID,veNumero,veIDPrec,vlarID ORDER BY veID DESC",
-                            {bill.pe().TiersID.text(), bill.GetStoredType(), firstLine})) {
+         documents.lineRows("veID,veNumero,veIDPrec,vlarID,SUM(vlQteBL),"
+                            "SUM(CASE WHEN vlID>? OR veIDPrec=-1 THEN vlQteBL ELSE 0 END)",
+                            "veTiersID=? AND veType=? AND vlQteBL<>0 GROUP BY veID,veNumero,veIDPrec,vlarID "
+                            "ORDER BY veID DESC",
+                            {firstLine, bill.pe().TiersID.text(), bill.GetStoredType()})) {
         const int key = valueAs<int>(row[0]);
         const QString article = valueAs<QString>(row[3]).toUpper();
-        if (!moved.contains(article))
+        const double all = std::abs(valueAs<double>(row[4])), came = std::abs(valueAs<double>(row[5]));
+        if (came == 0 || !moved.contains(article))
             continue;
         if (!ownNotes.contains(key))
             ownNotes[key] = goodsOf(documents.lineRows(
                 "vlarID,SUM(vlQte)", "veIDNext=? AND veType=? GROUP BY vlarID", {key, noteType}));
-        const double quantity = std::abs(valueAs<double>(row[4])) - ownNotes[key].value(article);
+        const double quantity = std::min(came, all - ownNotes[key].value(article));
         if (cleaned(quantity) > 0 && holdsOnlyWhatNotesTell(documents, key, valueAs<int>(row[2], NoDocument)))
             held << HeldGoods{{key, valueAs<QString>(row[1])}, article, quantity};
     }
@@ -128,14 +128,19 @@ double heldBeyondNotes(const TVyPceAchVte &bill, const QString &article, int not
                  QVariantList{bills[0], noteType} + bills);
 }
 
-/// What of the goods of `notes`, which are open, other bills hold already.
+/// What of the goods of `notes`, which are open and which `bill` is about to hold, other bills hold already.
 QList<HeldGoods> heldOfNotes(const TVyPceAchVte &bill, const QList<int> &notes)
 {
     using enum DocRole;
     const int noteType = typeOfRole(bill, bill.kind().is(CreditNote) ? ReturnNote : DeliveryNote);
-    Goods moved =
+    GoodsByArticle moved =
         goodsOf(StoredDocuments(bill.side())
                     .lineRows("vlarID,SUM(vlQte)", SQLKeyIn("veID", notes) + " GROUP BY vlarID", {}));
+    GoodsByArticle billed;
+    for (const TVyNodePce *line : bill.Lines().articleLines())
+        billed[line->state().article.toUpper()] += line->state().movedByNotes;
+    for (const auto &[article, quantity] : moved.asKeyValueRange())
+        quantity = std::min(quantity, billed.value(article));
     QList<HeldGoods> held = goodsFromOtherBills(bill, notes, moved, noteType);
     for (HeldGoods &goods : held) {
         double &left = moved[goods.article];
@@ -147,21 +152,25 @@ QList<HeldGoods> heldOfNotes(const TVyPceAchVte &bill, const QList<int> &notes)
     return held;
 }
 
-void takeOut(TVyPceAchVte &bill, HeldGoods goods)
+/// Gives how much it has found.
+double takeOut(TVyPceAchVte &bill, const HeldGoods &goods)
 {
     const LineColumns &pl = bill.pl();
+    double left = goods.quantity;
     for (TVyNodePce *line : bill.Lines().articleLines()) {
-        const double quantity = line->GetAsFloat(pl.Qte), part = std::min(quantity, goods.quantity);
+        const double quantity = line->GetAsFloat(pl.Qte), moved = line->GetAsFloat(pl.QteBL),
+                     part = std::min({quantity, moved, left});
         if (part <= 0 || !sameText(line->GetAsString(pl.arID), goods.article))
             continue;
-        goods.quantity = cleaned(goods.quantity - part);
+        left = cleaned(left - part);
         if (part == quantity) {
             bill.DeleteLine(line);
         } else {
             line->SetValue(pl.Qte, cleaned(quantity - part));
-            line->store(pl.QteBL, cleaned(quantity - part));
+            line->store(pl.QteBL, cleaned(moved - part));
         }
     }
+    return cleaned(goods.quantity - left);
 }
 
 // The question
@@ -243,7 +252,7 @@ void closeNote(const TradeSide &side, int note, const HoldingBill &bill)
     StoredDocuments(side).mark(note, {{"veTrans", true}, {"veIDNext", bill.key}}, "veTrans=?", {false});
 }
 
-bool leaveOutWhatIsBilled(TVyPceAchVte &bill, const QList<int> &notes)
+std::optional<GoodsByArticle> leaveOutWhatIsBilled(TVyPceAchVte &bill, const QList<int> &notes)
 {
     const QList<HeldGoods> held = heldOfNotes(bill, notes);
     QStringList described;
@@ -254,16 +263,17 @@ bool leaveOutWhatIsBilled(TVyPceAchVte &bill, const QList<int> &notes)
         agreesToRepeat(tr("D'autres factures contiennent déjà des marchandises de ces bons. Voulez-vous les "
                           "facturer une seconde fois ? Sinon, seul le reste est facturé.") +
                        "\n\n" + described.join('\n')))
-        return true;
+        return GoodsByArticle();
+    GoodsByArticle leftOut;
     for (const HeldGoods &goods : held)
-        takeOut(bill, goods);
+        leftOut[goods.article] += takeOut(bill, goods);
     if (!bill.Lines().articleLines().isEmpty())
-        return true;
+        return leftOut;
     GetAppDatabase().transaction([&] {
         for (const int note : notes)
             closeNote(bill.side(), note, held.first().holder);
     });
-    return false;
+    return std::nullopt;
 }
 
 bool acceptsRepetition(const TVyPceAchVte &source, const TransferRequest &request)

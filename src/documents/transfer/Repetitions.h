@@ -4,6 +4,8 @@
 // be returned in parts, so the user may do it: but he is asked first. Every function throws when the database
 // fails.
 
+#include "documents/trade/DeliveredGoods.h"
+
 #include <QStringList>
 
 #include <optional>
@@ -24,8 +26,8 @@ void closeNote(const TradeSide &side, int note, const HoldingBill &bill);
 
 /// A line may have moved from the former bill of these notes to another one, which holds its goods still. The
 /// user is asked whether `bill`, which is about to bill the notes again, shall bill them too; otherwise they
-/// are taken out. False when nothing is left to bill: the notes are closed.
-bool leaveOutWhatIsBilled(TVyPceAchVte &bill, const QList<int> &notes);
+/// are taken out, and given back. Nothing when none is left to bill: the notes are closed.
+std::optional<GoodsByArticle> leaveOutWhatIsBilled(TVyPceAchVte &bill, const QList<int> &notes);
 
 /// Whether the transformation repeats nothing, or the user wants it all the same. A silent one takes No.
 bool acceptsRepetition(const TVyPceAchVte &source, const TransferRequest &request);

@@ -65,16 +65,33 @@ bool isBillOfNote(const TVyPceAchVte &source, const TVyPceAchVte &target)
            (source.kind().is(ReturnNote) && target.kind().is(CreditNote));
 }
 
+QList<int> openNotesOf(const TVyPceAchVte &order)
+{
+    QList<int> notes;
+    for (const QVariantList &row : StoredDocuments(order.side())
+                                       .rows("veID", "veIDPrec=? AND veType=? AND veTrans=?",
+                                             {order.key(), typeOfRole(order, DocRole::DeliveryNote), false}))
+        notes << valueAs<int>(row[0]);
+    return notes;
+}
+
+/// Those whose goods `bill` is about to bill.
+QList<int> notesBilledBy(const TVyPceAchVte &bill, const TVyPceAchVte &source, TransferOptions options)
+{
+    if (isBillOfNote(source, bill))
+        return {source.key()};
+    const bool billsDelivered =
+        source.kind().isOrder() && bill.kind().is(DocRole::Invoice) && !options.testFlag(toOnlyRemaining);
+    return billsDelivered ? openNotesOf(source) : QList<int>();
+}
+
 /// The invoice of an order closes the notes whose goods it holds, as that of grouped notes does. What they
-/// have moved beyond the order is told: it can be added to an invoice.
-void closeNotes(const TVyPceAchVte &order, const TVyPceAchVte &invoice)
+/// have moved beyond the order is told: it can be added to an invoice, unless one has it already.
+void closeNotes(const TVyPceAchVte &order, const TVyPceAchVte &invoice, const GoodsByArticle &billedElsewhere)
 {
     const StoredDocuments documents(order.side());
-    QHash<QString, double> missing;
-    for (const QVariantList &row :
-         documents.rows("veID", "veIDPrec=? AND veType=? AND veTrans=?",
-                        {order.key(), typeOfRole(order, DocRole::DeliveryNote), false})) {
-        const int note = valueAs<int>(row[0]);
+    GoodsByArticle missing;
+    for (const int note : openNotesOf(order)) {
         if (!invoiceHoldingNote(order.side(), note))
             continue;
         closeNote(order.side(), note, {invoice.key(), {}});
@@ -82,6 +99,8 @@ void closeNotes(const TVyPceAchVte &order, const TVyPceAchVte &invoice)
             missing[article] += quantity;
     }
     for (const auto &[article, held] : documents.quantities("vlQteBL", invoice.key()).asKeyValueRange())
+        missing[article] -= held;
+    for (const auto &[article, held] : billedElsewhere.asKeyValueRange())
         missing[article] -= held;
 
     QStringList described;
@@ -109,8 +128,11 @@ std::unique_ptr<TVyPceAchVte> transform(const TransferRequest &request)
         order->LivrerReste();
 
     std::unique_ptr<TVyPceAchVte> target = source->CreateTarget(request);
-    if (!target || (isBillOfNote(*source, *target) && !leaveOutWhatIsBilled(*target, {source->key()})) ||
-        !target->confirmSave())
+    if (!target)
+        return nullptr;
+    const QList<int> notes = notesBilledBy(*target, *source, request.options);
+    const auto billedElsewhere = notes.isEmpty() ? GoodsByArticle() : leaveOutWhatIsBilled(*target, notes);
+    if (!billedElsewhere || !target->confirmSave())
         return nullptr;
 
     const BusyCursor busy;
@@ -118,7 +140,7 @@ std::unique_ptr<TVyPceAchVte> transform(const TransferRequest &request)
     GetAppDatabase().transaction([&] {
         source->FinishTransfer(*target);
         if (source->kind().isOrder() && target->kind().is(DocRole::Invoice))
-            closeNotes(*source, *target);
+            closeNotes(*source, *target, *billedElsewhere);
     });
     if (target->kind().is(DocRole::DepositCreditNote))
         warnOfCreditedDeposit(*source, *target);

@@ -10,12 +10,13 @@ bool isFigure(const QString &text)
 
 void paintWholeNumber(QPainter &painter, const QRect &rect, Qt::Alignment alignment, const QString &number)
 {
-    constexpr qreal SmallestShare = 0.6;
+    constexpr int SmallestPercentage = 60, Step = 5;
     const QFont usual = painter.font();
     const auto wanted = [&] { return painter.fontMetrics().horizontalAdvance(number); };
     QFont font = usual;
-    for (qreal share = 1; wanted() > rect.width() && share > SmallestShare; share -= 0.05) {
-        font.setPointSizeF(QFontInfo(usual).pointSizeF() * (share - 0.05));
+    for (int percentage = 100; wanted() > rect.width() && percentage > SmallestPercentage;) {
+        percentage -= Step;
+        font.setPointSizeF(QFontInfo(usual).pointSizeF() * percentage / 100);
         painter.setFont(font);
     }
     const bool fits = wanted() <= rect.width();
