@@ -134,6 +134,17 @@ private slots:
         QCOMPARE(pairs, 4);
     }
 
+    void aStatementRunsAgainWithItsOwnConstants()
+    {
+        add(1);
+        add(2);
+        for (const char *name : {"a", "b"}) {
+            db().execute("UPDATE Doc SET total = 5, name = ? WHERE id = 1", {name});
+            db().execute("UPDATE Doc SET total = 7, name = ? WHERE id = 2", {name});
+        }
+        QCOMPARE(read("SELECT id, total, name FROM Doc"), "1,5,b|2,7,b");
+    }
+
     void aChangedColumnKeepsRowsIndexesAndViews()
     {
         db().execute("INSERT INTO Doc (id, name, total) VALUES (1, 'Ana', 2.5)");

@@ -76,6 +76,8 @@ private slots:
         QVERIFY(sameValue(QDate(2024, 3, 5), wallTime({2024, 3, 5})));
         QVERIFY(!sameValue("a", "A") && !sameValue(0, nullValue()) && !sameValue("012", 12));
         QVERIFY(!sameValue(toValue("1"_eur), toValue("1.0001"_eur)));
+        QVERIFY(sameValue(QVariant(), nullValue()) && !sameValue(toValue("0"_eur), nullValue()));
+        QVERIFY(sameValue(QDate(2024, 3, 5), "2024-03-05 00:00:00") && !sameValue(QDate(2024, 3, 5), 0));
         QVERIFY(compareValues(9, toValue("10"_eur)) < 0 && compareValues(nullValue(), -5) < 0);
     }
 

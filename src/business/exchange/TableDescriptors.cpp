@@ -295,7 +295,9 @@ void TTableIO::setField(TAppObjField &field, const TColumnIO &column)
 QString exportedText(const QString &stored)
 {
     QString text = IsRtfText(stored) ? RtfToPlainText(stored) : stored;
-    return text.replace("\r\n", "\n").replace('\r', '\n').trimmed();
+    if (text.contains('\r'))
+        text.replace("\r\n", "\n").replace('\r', '\n');
+    return text.trimmed();
 }
 
 TTablesIO::TTablesIO(int navigatorType)

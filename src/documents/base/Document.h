@@ -10,6 +10,7 @@
 #include <QScopedValueRollback>
 
 class LineTable;
+class RowWriter;
 class TTvaPce;
 struct TVyTreeArticleItem;
 using TVyTreeArticle = QList<TVyTreeArticleItem>;
@@ -346,6 +347,8 @@ private:
     CalcState calcState_ = CalcState::Idle;
     std::unique_ptr<TVyTreeListPce> lines_;
     std::unique_ptr<LineTable> lineTable_;
+    std::unique_ptr<RowWriter> headerWriter_;
+    QList<TAppObjField *> writtenFields_; ///< those of `headerWriter_`
     std::unique_ptr<TVyPrixPce> prix_;
     std::unique_ptr<TTvaPce> tva_;
     TRecapTVA recap_;

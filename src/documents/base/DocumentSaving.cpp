@@ -242,18 +242,26 @@ QVariant TVyPce::storedValueOf(TAppObjField &field) const
 bool TVyPce::writeHeader()
 {
     const bool isNew = State() == osInsert;
-    QStringList columns;
-    QVariantList values;
-    for (TAppObjField *field : GetFields().stored()) {
-        if (isNew || field->Modified() || field->differsFromLoaded() || pe_.Type.is(field)) {
-            columns << field->GetFieldName();
-            values << storedValueOf(*field);
-        }
-    }
-    RowWriter header(*this, TableName, KeyFields, columns);
+    QList<TAppObjField *> fields = GetFields().stored();
     if (!isNew)
-        return header.update(key(), values, unchangedCondition());
-    header.insert(values);
+        fields.removeIf([this](const TAppObjField *field) {
+            return !field->Modified() && !field->differsFromLoaded() && !pe_.Type.is(field);
+        });
+    // One new document after another writes the same columns.
+    if (!headerWriter_ || writtenFields_ != fields) {
+        QStringList columns;
+        for (const TAppObjField *field : std::as_const(fields))
+            columns << field->GetFieldName();
+        headerWriter_ = std::make_unique<RowWriter>(*this, TableName, KeyFields, columns);
+        writtenFields_ = fields;
+    }
+    QVariantList values;
+    values.reserve(fields.size());
+    for (TAppObjField *field : std::as_const(fields))
+        values << storedValueOf(*field);
+    if (!isNew)
+        return headerWriter_->update(key(), std::move(values), unchangedCondition());
+    headerWriter_->insert(std::move(values));
     return true;
 }
 

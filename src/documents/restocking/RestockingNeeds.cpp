@@ -39,14 +39,17 @@ double coefficient(const QString &stored)
 TReapproListElements belowMinimum(const RestockingSettings &settings)
 {
     const bool realStock = settings.basis == RestockingSettings::RealStock;
+    const QString stock = realStock ? "COALESCE(sdStkReel,0)" : "COALESCE(sdStkVirtuel,0)",
+                  no = SQLBoolToStr(false);
     // Of an inactive article only what customers have ordered is bought. The virtual stock has deducted that.
-    const QString lack =
-        QString("CASE WHEN arSommeil<>%1 THEN %2 ELSE COALESCE(sdStkMini,0) END-COALESCE(%3,0)")
-            .arg(SQLBoolToStr(false), realStock ? "sdQteComCli" : "0",
-                 realStock ? "sdStkReel" : "sdStkVirtuel");
-    Selection depots{QString("SELECT arID,%1,arUniteCoAc FROM StockDepots JOIN Article ON arID=sdarID "
-                             "WHERE %1>0 AND arSuiviStk<>? AND (arSommeil=%2 OR sdQteComCli>0)")
-                         .arg(lack, SQLBoolToStr(false)),
+    const QString usual = "COALESCE(sdStkMini,0)-" + stock,
+                  ofInactive = (realStock ? "sdQteComCli-" : "0-") + stock,
+                  lack = "CASE WHEN arSommeil<>" + no + " THEN " + ofInactive + " ELSE " + usual + " END";
+    // The first condition spares the look at the article of each depot that lacks nothing.
+    Selection depots{"SELECT arID," + lack +
+                         ",arUniteCoAc FROM StockDepots JOIN Article ON arID=sdarID WHERE (" + usual +
+                         ">0 OR (sdQteComCli>0 AND " + ofInactive + ">0)) AND " + lack +
+                         ">0 AND arSuiviStk<>? AND (arSommeil=" + no + " OR sdQteComCli>0)",
                      {false}};
 
     TReapproListElements elements;

@@ -92,7 +92,7 @@ bool TStock::LockStock(TAppObjData &document)
 
 bool TStock::lockTablesAndArticles()
 {
-    const auto lock = [this](const QString &table, const QVariantList &key, const QString &refusal) {
+    const auto lock = [this](const QString &table, const QVariantList &key, const auto &refusal) {
         TAppDatabase &database = GetAppDatabase();
         if (database.Lock(TAppDatabase::BuildLockID(stockSQL(table), key), {.group = LockGroup}))
             return true;
@@ -100,10 +100,11 @@ bool TStock::lockTablesAndArticles()
         const bool isHeld = !database.lastFailed();
         if (isHeld && !QuietLocks)
             database.ShowLockConflict();
-        report(isHeld ? refusal : database.LastErrorText());
+        report(isHeld ? refusal() : database.LastErrorText());
         return false;
     };
-    if (!lock("{moves}", {}, LoadText(MovesLocked)) || !lock("{stocks}", {}, LoadText(DepotRowsLocked)))
+    if (!lock("{moves}", {}, [] { return LoadText(MovesLocked); }) ||
+        !lock("{stocks}", {}, [] { return LoadText(DepotRowsLocked); }))
         return false;
 
     const ProgressScope progress;
@@ -111,7 +112,8 @@ bool TStock::lockTablesAndArticles()
     for (const TStockDepot &request : Depots) {
         StepProgress(progress, LoadText(LockingStock));
         if (Depots.FindByArticle(request.ArticleId) == &request)
-            all &= lock("{articles}", {request.ArticleId}, GetLockErrorText(request.ArticleId));
+            all &=
+                lock("{articles}", {request.ArticleId}, [&] { return GetLockErrorText(request.ArticleId); });
     }
     return all;
 }

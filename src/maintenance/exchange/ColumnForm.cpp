@@ -39,13 +39,10 @@ std::optional<WrittenNumber> writtenNumber(QString value)
         (first - value.cbegin() == 1 || !first[-2].isLetter()))
         --first;
 
-    WrittenNumber number;
-    for (auto sign = first; sign != end; ++sign) {
-        if (isDigit(*sign) || isMark(*sign))
-            number.digits += *sign;
-        else if (!sign->isSpace())
-            return std::nullopt;
-    }
+    WrittenNumber number{QString(first, end - first)};
+    number.digits.removeIf([](QChar sign) { return sign.isSpace(); });
+    if (!std::ranges::all_of(number.digits, [](QChar sign) { return isDigit(sign) || isMark(sign); }))
+        return std::nullopt;
     const QStringView before(value.cbegin(), first), after(end, value.cend());
     if (after.contains(u'-'))
         return std::nullopt;
@@ -92,7 +89,7 @@ QString withoutTime(const QString &value)
     return value.contains(':') ? QString(value).remove(time) : value;
 }
 
-QStringList partsOfDate(const QString &value)
+QList<QStringView> partsOfDate(QStringView value)
 {
     const auto separator = std::ranges::find_if_not(value, isDigit);
     if (separator != value.end())
@@ -111,8 +108,8 @@ std::optional<WrittenDate> writtenDate(const QString &text)
     const QString value = withoutTime(text);
     if (value.size() > 10)
         return std::nullopt;
-    QStringList parts = partsOfDate(value);
-    const auto isNumber = [](const QString &part) {
+    QList<QStringView> parts = partsOfDate(value);
+    const auto isNumber = [](QStringView part) {
         return !part.isEmpty() && std::ranges::all_of(part, isDigit);
     };
     const bool yearFirst = parts.size() == 3 && parts[0].size() == 4;

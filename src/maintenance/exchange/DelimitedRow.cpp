@@ -1,5 +1,6 @@
 #include "maintenance/exchange/DelimitedRow.h"
 
+#include <algorithm>
 #include <optional>
 
 namespace {
@@ -13,6 +14,9 @@ public:
 
     DelimitedRow split()
     {
+        constexpr int UsualColumns = 16;
+        row_.values.reserve(UsualColumns);
+        row_.separators.reserve(UsualColumns);
         for (;;) {
             row_.values << takeValue();
             if (at_ >= line().size())
@@ -25,7 +29,7 @@ public:
 
 private:
     const QString &line() const { return lines_[current_]; }
-    bool isSeparator(QChar sign) const { return separators_.contains(sign); }
+    bool isSeparator(QChar sign) const { return std::ranges::find(separators_, sign) != separators_.end(); }
 
     QString takeValue()
     {
@@ -45,10 +49,10 @@ private:
 
     QString takeToSeparator()
     {
-        const qsizetype start = at_;
-        while (at_ < line().size() && !isSeparator(line()[at_]))
-            ++at_;
-        return line().sliced(start, at_ - start);
+        const QStringView rest = QStringView(line()).sliced(at_);
+        const qsizetype size = std::ranges::find_first_of(rest, separators_) - rest.begin();
+        at_ += size;
+        return rest.first(size).toString();
     }
 
     /// Nothing, and the place stays, when the value isn't written by the rules.

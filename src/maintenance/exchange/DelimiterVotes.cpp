@@ -23,7 +23,7 @@ void DelimiterVotes::count(const DelimitedRow &row)
     if (!some([](const QString &value) { return !value.isEmpty(); }))
         return;
     ++rows_;
-    alignedRows_ += some([](const QString &value) { return value.contains("  "); });
+    alignedRows_ += some([](const QString &value) { return value.contains(u"  "); });
     for (const QChar separator : Candidates) {
         Votes &votes = votes_[separator];
         votes.all += int(row.separators.count(separator));

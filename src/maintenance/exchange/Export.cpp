@@ -7,6 +7,7 @@
 #include "platform/values/Format.h"
 
 #include <QDir>
+#include <QStringBuilder>
 
 namespace {
 
@@ -32,7 +33,7 @@ QString numberText(const QVariant &value, const ExportFormat &format)
     if (text.contains('E'))
         text = QString::number(valueAs<double>(value), 'f', QLocale::FloatingPointShortest);
     // Three decimals might be taken for thousands.
-    if (text.section('.', 1).size() == 3)
+    if (text.right(4).startsWith('.'))
         text += '0';
     return format.separator == u"," ? text : text.replace('.', ',');
 }
@@ -40,7 +41,11 @@ QString numberText(const QVariant &value, const ExportFormat &format)
 QString textCell(const QString &stored, const QString &quote)
 {
     QString text = exportedText(stored);
-    return quote.isEmpty() ? text.replace('\n', ' ') : quote + text.replace(quote, quote + quote) + quote;
+    if (quote.isEmpty())
+        return text.replace('\n', ' ');
+    if (text.contains(quote))
+        text.replace(quote, quote + quote);
+    return quote % text % quote;
 }
 
 QString fieldText(const QVariant &value, ValueKind kind, const ExportFormat &format)

@@ -180,8 +180,10 @@ TTextFile::Span TTextFile::lineFrom(qint64 start) const
         return {start, isCutByLength() ? std::min(start + recordLength_, Stream().size()) : Stream().size()};
     for (qint64 from = start; from < start + LongestLine; from += SearchStep) {
         const QByteArray piece = bytes({from, from + SearchStep + Terminator.size()});
-        if (const qsizetype found = piece.indexOf(Terminator); found >= 0)
-            return {start, from + found};
+        // QByteArray's own search for two bytes takes ten times as long.
+        const std::string_view text(piece.data(), size_t(piece.size()));
+        if (const size_t found = text.find(Terminator.data()); found != text.npos)
+            return {start, from + qint64(found)};
         if (piece.size() <= SearchStep)
             return {start, from + piece.size()};
     }

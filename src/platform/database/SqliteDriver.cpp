@@ -278,10 +278,8 @@ public:
     qint64 execute(const QString &sql, const QVariantList &values) override
     {
         limitValues();
-        SharedPrepared prepared = cached(sql);
-        if (prepared) {
-            prepared->bind(values);
-        } else {
+        SharedPrepared prepared = knownAndBound(sql, values);
+        if (!prepared) {
             const std::vector<SqlToken> tokens = tokenizeSql(sql);
             if (changeStructure(*file_, singleStatement(tokens)))
                 return 0;
@@ -345,10 +343,8 @@ private:
         limitValues();
         if (ConcealedColumns::current())
             return readConcealing(sql, values);
-        SharedPrepared prepared = cached(sql);
-        if (prepared)
-            prepared->bind(values);
-        else
+        SharedPrepared prepared = knownAndBound(sql, values);
+        if (!prepared)
             prepared = translateAndBind(sql, tokenizeSql(sql), values);
         return cursorOn(std::move(prepared));
     }
@@ -372,31 +368,47 @@ private:
         return std::make_unique<SqliteCursor>(file_, std::move(prepared));
     }
 
-    SharedPrepared cached(const QString &key) const
+    struct Known {
+        SharedPrepared prepared;
+        QVariantList literals; ///< empty when the caller's values are all that it needs
+    };
+
+    const Known *known(const QString &key) const
     {
-        const SharedPrepared *found = cache_.object(key);
-        return found && !(*found)->inUse ? *found : nullptr;
+        const Known *found = cache_.object(key);
+        return found && !found->prepared->inUse ? found : nullptr;
     }
 
-    /// A statement with literals is kept under its shape; one without is found again by its very text.
+    SharedPrepared knownAndBound(const QString &sql, const QVariantList &values) const
+    {
+        const Known *found = known(sql);
+        if (!found)
+            return nullptr;
+        found->prepared->bind(found->literals.isEmpty() ? values : merged(found->literals, values));
+        return found->prepared;
+    }
+
+    /// A statement with literals is kept under its shape. One that has parameters, or no literals, is found
+    /// again by its very text.
     SharedPrepared translateAndBind(const QString &sql, SqlTokens tokens, const QVariantList &values)
     {
         Translation translation = translateFileDialect(tokens);
         const QString &key = translation.hasLiterals ? translation.sql : sql;
-        SharedPrepared prepared = cached(key);
-        if (!prepared) {
-            prepared = std::make_shared<Prepared>(file_->prepare(translation.sql));
-            // Some pragmas act while they are prepared.
-            if (!tokens.front().is(u"PRAGMA"))
-                cache_.insert(key, new SharedPrepared(prepared));
-        }
+        const Known *found = known(key);
+        const SharedPrepared prepared =
+            found ? found->prepared : std::make_shared<Prepared>(file_->prepare(translation.sql));
+        // Some pragmas act while they are prepared.
+        if (!found && !tokens.front().is(u"PRAGMA"))
+            cache_.insert(key, new Known{prepared, {}});
+        if (translation.hasLiterals && !values.isEmpty())
+            cache_.insert(sql, new Known{prepared, translation.literals});
         prepared->bind(merged(std::move(translation.literals), values));
         return prepared;
     }
 
     std::optional<Presence> presence_;
     std::shared_ptr<SqliteFile> file_;
-    QCache<QString, SharedPrepared> cache_{CachedStatements};
+    QCache<QString, Known> cache_{CachedStatements};
 };
 
 } // namespace

@@ -46,6 +46,15 @@ std::optional<QVariant> convertedTo(const QVariant &value)
     return converted ? std::optional(QVariant::fromValue(*converted)) : std::nullopt;
 }
 
+/// Tells it of two unequal values without their texts, which take long to make.
+bool surelyDiffer(VarType a, VarType b)
+{
+    if (a >= varString || b >= varString)
+        return false;
+    return (a == varCurrency && b == varCurrency) || (a == varDate) != (b == varDate) ||
+           (a <= varNull) != (b <= varNull);
+}
+
 template <class T>
 int compareAs(const QVariant &a, const QVariant &b)
 {
@@ -265,7 +274,9 @@ bool sameValue(const QVariant &a, const QVariant &b)
 {
     if (a.metaType() == b.metaType() && a == b)
         return true;
-    return varType(a) != varUnknown && varType(b) != varUnknown && comparableText(a) == comparableText(b);
+    const VarType first = varType(a), second = varType(b);
+    return first != varUnknown && second != varUnknown && !surelyDiffer(first, second) &&
+           comparableText(a) == comparableText(b);
 }
 
 int compareValues(const QVariant &a, const QVariant &b)

@@ -27,7 +27,7 @@ public:
     void set(const QString &name, const T &value)
     {
         names_ << prefix_ + name;
-        values_ << toValue(value);
+        values_ << SQLBoundValue(toValue(value));
     }
 
     void insert(int key)
@@ -35,13 +35,16 @@ public:
         set("ID", key);
         sign("Crea");
         sign("Modi");
-        GetAppDatabase().execute(GetSQLInsert(table_, names_, values_));
+        const QString places = QString("?,").repeated(names_.size()).chopped(1);
+        GetAppDatabase().execute(
+            "INSERT INTO " + table_ + " (" + names_.join(',') + ") VALUES (" + places + ')', values_);
     }
 
     qint64 update(const QString &where)
     {
         sign("Modi");
-        return GetAppDatabase().execute(GetSQLUpdate(table_, names_, values_, where));
+        return GetAppDatabase().execute(
+            "UPDATE " + table_ + " SET " + names_.join("=?,") + "=? WHERE " + where, values_);
     }
 
 private:

@@ -169,22 +169,27 @@ void TVyTiersCom::DoFieldChange(TAppObjField *field)
 
 void TVyTiersCom::tradeFieldChanged(TAppObjField &field)
 {
-    const auto is = [&](const QString &name) { return &field == &column(name); };
+    // Asked often for each field of an imported row, so it makes no texts.
+    const QStringView changed = field.GetFieldName();
+    const auto is = [&](QStringView name) {
+        return changed.size() == prefix_.size() + name.size() && changed.startsWith(prefix_) &&
+               changed.endsWith(name);
+    };
 
-    if (is("SoldeInit")) {
+    if (is(u"SoldeInit")) {
         const Currency difference = field.GetAsCurrency() - valueAs<Currency>(field.PreviousValue());
         column("Solde").SetAsCurrency(column("Solde").GetAsCurrency() + difference);
-    } else if (is("coID") || is("LivrcoID")) {
+    } else if (is(u"coID") || is(u"LivrcoID")) {
         contactColumnChanged(field);
-    } else if (is("mrID")) {
+    } else if (is(u"mrID")) {
         CheckReference(field, "ModeReg", "mrID", Text::UnknownReference, PaymentTerms);
-    } else if (AccountAutoBuild && (is("ID") || is("Nom"))) {
+    } else if (AccountAutoBuild && (is(u"ID") || is(u"Nom"))) {
         BuildCompte();
-    } else if (AccountAutoBuild && is("Compte")) {
+    } else if (AccountAutoBuild && is(u"Compte")) {
         CheckAccount();
     }
 
-    if (is("Solde") || is("SoldeInit") || is("EncoursM")) {
+    if (is(u"Solde") || is(u"SoldeInit") || is(u"EncoursM")) {
         Recalc();
         if (OnBalanceChange)
             OnBalanceChange();

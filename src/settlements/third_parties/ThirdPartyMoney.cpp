@@ -126,14 +126,14 @@ void TVyTiersCom::DoCalcFields()
     const auto show = [this](const char *name, const QString &text) {
         field(name).SetAsString(hasFigures() ? text : QString());
     };
-    field("fldDepass").SetAsString(Format("%f", overrun()));
+    field("fldDepass").SetAsString(formatNumber(overrun(), "0.00"));
     if (IsTradingParty())
         show("fldBonPayeur", LoadText(shown.goodPayer ? GoodPayer : BadPayer));
     for (const FigureFields &fields : DocumentFields) {
         const DocumentFigures &documents = shown.*fields.figures;
         show(fields.count, QString::number(documents.count));
-        show(fields.margin, Format("%f", documents.margin));
-        show(fields.amount, Format("%f", documents.amount));
+        show(fields.margin, formatNumber(documents.margin, "0.00"));
+        show(fields.amount, formatNumber(documents.amount, "0.00"));
     }
 }
 
