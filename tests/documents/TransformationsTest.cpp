@@ -66,18 +66,22 @@ private:
         StoredDocuments(note.side()).mark(note.key, {{"veTrans", false}, {"veIDNext", -1}});
     }
 
+    void moveFirstLine(TVyPceAchVte &from, TVyPceAchVte &to) const
+    {
+        CHECK_INVARIANT(from.EnsureEditing(false) && to.EnsureEditing(false));
+        from.Lines().ClearSelection();
+        from.Lines().articleLines().first()->SetSelected(true);
+        to.PasteLines(from.CutSelection().get(), to.Lines().Item(0), PasteMode::Copy);
+        shop->post(from);
+        shop->post(to);
+    }
     /// Gives the bill into which they have moved. That of the note is deleted afterwards.
     Doc moveNailsFromBillOf(Doc note, TVyPceAchVte &other) const
     {
         const auto bill = shop->reopen(turn(note, SalesInvoice));
-        CHECK_INVARIANT(bill->Edit() && other.EnsureEditing(false));
-        bill->Lines().ClearSelection();
-        bill->Lines().articleLines().first()->SetSelected(true);
-        other.PasteLines(bill->CutSelection().get(), other.Lines().Item(0), PasteMode::Copy);
-        shop->post(*bill);
-        const Doc moved = shop->post(other);
+        moveFirstLine(*bill, other);
         CHECK_INVARIANT(bill->Delete());
-        return moved;
+        return {SalesInvoice, other.key()};
     }
 
     /// Keys are taken before the transaction; that no number is lost is checked by each test.
@@ -829,6 +833,19 @@ private slots:
         QCOMPARE(shop->headerOf(again, "veMontHTNet"), ofOrder ? "100" : "80");
         QCOMPARE(shop->headerOf(note, "veIDNext"), keyOf(again));
         QVERIFY(scriptedPrompts().answers.isEmpty());
+    }
+
+    void aReopenedLineIsNotBilledTwiceWithAnotherNote()
+    {
+        const Doc note = shop->deliver("ANA", {{"NAIL", 5, 10}});
+        const Doc delivery = deliverPart(shop->order("ANA", {{"BOLT", 2, 10}}), {1}, SalesInvoice);
+        const Doc other = moveNailsFromBillOf(note, *shop->reopen(delivery));
+        const auto former = shop->reopen(note), next = shop->draft(SalesDeliveryNote, "ANA");
+        moveFirstLine(*former, *next);
+        scriptedPrompts().reset();
+        scriptedPrompts().answers = {Answer::No};
+        QVERIFY(turn({SalesDeliveryNote, next->key()}, SalesInvoice).key < 0);
+        QVERIFY(wasNamed(other));
     }
 
     void aNoteThatAnotherBillHoldsOpensWithTheDeleteOfThatBill()
