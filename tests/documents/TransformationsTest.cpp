@@ -66,6 +66,24 @@ private:
         StoredDocuments(note.side()).mark(note.key, {{"veTrans", false}, {"veIDNext", -1}});
     }
 
+    void moveFirstLine(TVyPceAchVte &from, TVyPceAchVte &to) const
+    {
+        CHECK_INVARIANT(from.EnsureEditing(false) && to.EnsureEditing(false));
+        from.Lines().ClearSelection();
+        from.Lines().articleLines().first()->SetSelected(true);
+        to.PasteLines(from.CutSelection().get(), to.Lines().Item(0), PasteMode::Copy);
+        shop->post(from);
+        shop->post(to);
+    }
+    /// Gives the bill into which they have moved. That of the note is deleted afterwards.
+    Doc moveNailsFromBillOf(Doc note, TVyPceAchVte &other) const
+    {
+        const auto bill = shop->reopen(turn(note, SalesInvoice));
+        moveFirstLine(*bill, other);
+        CHECK_INVARIANT(bill->Delete());
+        return {SalesInvoice, other.key()};
+    }
+
     /// Keys are taken before the transaction; that no number is lost is checked by each test.
     QString failEachStatementOf(const std::function<bool()> &operation)
     {
@@ -803,14 +821,7 @@ private slots:
         const Doc order = shop->order("ANA", {{"NAIL", 7, 10}, {"BOLT", 8, 10}});
         const Doc note =
             ofOrder ? deliverPart(order, {5, 8}) : shop->deliver("ANA", {{"NAIL", 5, 10}, {"BOLT", 8, 10}});
-        const auto first = shop->reopen(turn(note, SalesInvoice));
-        QVERIFY(first->Edit() && (!toOlderBill || second->Edit()));
-        first->Lines().ClearSelection();
-        first->Lines().articleLines().first()->SetSelected(true);
-        second->PasteLines(first->CutSelection().get(), second->Lines().Item(0), PasteMode::Copy);
-        shop->post(*first);
-        const Doc other = shop->post(*second);
-        QVERIFY(first->Delete());
+        const Doc other = moveNailsFromBillOf(note, *second);
 
         scriptedPrompts().reset();
         scriptedPrompts().answers = {Answer::No};
@@ -822,6 +833,30 @@ private slots:
         QCOMPARE(shop->headerOf(again, "veMontHTNet"), ofOrder ? "100" : "80");
         QCOMPARE(shop->headerOf(note, "veIDNext"), keyOf(again));
         QVERIFY(scriptedPrompts().answers.isEmpty());
+    }
+
+    void aReopenedLineIsNotBilledTwiceWithAnotherNote()
+    {
+        const Doc note = shop->deliver("ANA", {{"NAIL", 5, 10}});
+        const Doc delivery = deliverPart(shop->order("ANA", {{"BOLT", 2, 10}}), {1}, SalesInvoice);
+        const Doc other = moveNailsFromBillOf(note, *shop->reopen(delivery));
+        const auto former = shop->reopen(note), next = shop->draft(SalesDeliveryNote, "ANA");
+        moveFirstLine(*former, *next);
+        scriptedPrompts().reset();
+        scriptedPrompts().answers = {Answer::No};
+        QVERIFY(turn({SalesDeliveryNote, next->key()}, SalesInvoice).key < 0);
+        QVERIFY(wasNamed(other));
+    }
+
+    void aNoteThatAnotherBillHoldsOpensWithTheDeleteOfThatBill()
+    {
+        const Doc note = shop->deliver("ANA", {{"NAIL", 5, 10}});
+        const Doc other = moveNailsFromBillOf(note, *shop->draft(SalesInvoice, "ANA"));
+        scriptedPrompts().answers = {Answer::No};
+        QVERIFY(turn(note, SalesInvoice).key < 0);
+        QCOMPARE(shop->headerOf(note, "veIDNext"), keyOf(other));
+        QVERIFY(shop->reopen(other)->Delete());
+        QCOMPARE(articlesOf(turn(note, SalesInvoice), "vlQte,vlQteBL"), "5,5");
     }
 
     void aCancelledDepositIsNotDeductedInSilence()

@@ -141,8 +141,10 @@ bool TVyPceAchVte::DeleteRelated()
             GetDatabase().UnlockGroup(lockGroup());
             followInOrder(*this, *correction);
         }
-        tellUnbilled(*this, heldOfOtherNotes(BilledNotes(*this), *this));
-        return !HasIDPrec() || (ReleaseSourceDocs() && reopenCreditedInvoice());
+        const BilledNotes notes(*this);
+        tellUnbilled(*this, heldOfOtherNotes(notes, *this));
+        // A note can also be closed by a bill that was made of nothing, and has taken over its lines.
+        return (!HasIDPrec() && notes.numbers.isEmpty()) || (ReleaseSourceDocs() && reopenCreditedInvoice());
     });
 }
 

@@ -76,6 +76,15 @@ bool holdsOnlyWhatNotesTell(const StoredDocuments &documents, int bill, int sour
            !(kind && kind->isOrder() && valueAs<int>(origin[1], NoDocument) == bill);
 }
 
+GoodsByArticle heldBeyondOwnNotes(const StoredDocuments &documents, int bill, int noteType)
+{
+    GoodsByArticle goods = documents.quantities("vlQteBL", bill);
+    for (const auto &[article, moved] :
+         documents.quantities("vlQte", "veIDNext=? AND veType=?", {bill, noteType}).asKeyValueRange())
+        goods[article] -= moved;
+    return goods;
+}
+
 /// What bills of the same third party hold beyond what their own notes have moved, in lines that have come
 /// there since these notes were made, or that no note can have brought. Only of the articles in `moved`; the
 /// latest come first.
@@ -86,22 +95,20 @@ QList<HeldGoods> goodsFromOtherBills(const TVyPceAchVte &bill, const QList<int> 
     const QVariant firstLine =
         documents.lineRows("MIN(vlID)", SQLKeyIn("veID", notes), {}).value(0).value(0, nullValue());
     QList<HeldGoods> held;
-    QHash<int, GoodsByArticle> ownNotes;
-    for (const QVariantList &row :
-         documents.lineRows("veID,veNumero,veIDPrec,vlarID,SUM(vlQteBL),"
-                            "SUM(CASE WHEN vlID>? OR veIDPrec=-1 THEN vlQteBL ELSE 0 END)",
-                            "veTiersID=? AND veType=? AND vlQteBL<>0 GROUP BY veID,veNumero,veIDPrec,vlarID "
-                            "ORDER BY veID DESC",
-                            {firstLine, bill.pe().TiersID.text(), bill.GetStoredType()})) {
+    QHash<int, GoodsByArticle> beyondNotes;
+    const QString deliversOrder = "veIDPrec IN (SELECT veID FROM " + bill.TableName + " WHERE veType=?)";
+    for (const QVariantList &row : documents.lineRows(
+             "veID,veNumero,veIDPrec,vlarID,SUM(vlQteBL)",
+             "veTiersID=? AND veType=? AND vlQteBL<>0 AND (vlID>? OR veIDPrec=-1 OR " + deliversOrder +
+                 ") GROUP BY veID,veNumero,veIDPrec,vlarID ORDER BY veID DESC",
+             {bill.pe().TiersID.text(), bill.GetStoredType(), firstLine, typeOfRole(bill, DocRole::Order)})) {
         const int key = valueAs<int>(row[0]);
         const QString article = valueAs<QString>(row[3]).toUpper();
-        const double all = std::abs(valueAs<double>(row[4])), came = std::abs(valueAs<double>(row[5]));
-        if (came == 0 || !moved.contains(article))
+        if (!moved.contains(article))
             continue;
-        if (!ownNotes.contains(key))
-            ownNotes[key] = goodsOf(documents.lineRows(
-                "vlarID,SUM(vlQte)", "veIDNext=? AND veType=? GROUP BY vlarID", {key, noteType}));
-        const double quantity = std::min(came, all - ownNotes[key].value(article));
+        if (!beyondNotes.contains(key))
+            beyondNotes[key] = heldBeyondOwnNotes(documents, key, noteType);
+        const double quantity = std::min(std::abs(valueAs<double>(row[4])), beyondNotes[key].value(article));
         if (cleaned(quantity) > 0 && holdsOnlyWhatNotesTell(documents, key, valueAs<int>(row[2], NoDocument)))
             held << HeldGoods{{key, valueAs<QString>(row[1])}, article, quantity};
     }
