@@ -82,10 +82,10 @@ private slots:
         const Shelves shelves;
         shelves.addUser("BEA");
         const auto colleague = startChild({shelves.fileName()});
-        QVERIFY(colleague->waitForReadyRead());
+        QVERIFY(colleague->waitForReadyRead(-1));
         for (int n = 0; n < AddedByEach; ++n)
             AppendCategory(List, {.parentId = "0100", .name = "O'Neil <b> 50%"});
-        QVERIFY(colleague->state() == QProcess::NotRunning || colleague->waitForFinished());
+        QVERIFY(colleague->state() == QProcess::NotRunning || colleague->waitForFinished(-1));
         QCOMPARE(shelves.select("SELECT acNom, COUNT(DISTINCT acID) FROM AppCategor WHERE acParentID='0100' "
                                 "GROUP BY acNom ORDER BY acNom"),
                  "Bea,20|O'Neil <b> 50%,20");

@@ -245,9 +245,9 @@ private slots:
         for (int round = 0; round < 3; ++round) {
             const auto saver = startChild({"save"});
             for (int saves = 0; saves <= round; ++saves)
-                QVERIFY(saver->waitForReadyRead());
+                QVERIFY(saver->waitForReadyRead(-1));
             saver->kill();
-            saver->waitForFinished();
+            saver->waitForFinished(-1);
             QCOMPARE(folder.names(), QStringList{"a.emu"});
             TFilterTemplate filter("Client");
             loadDefinition(filter, folder.find("a.emu"));

@@ -133,7 +133,7 @@ private slots:
         addOldData();
         closeAs("1.0180", 19);
         const auto process = startChild({company->fileName()});
-        QVERIFY(process->waitForFinished());
+        QVERIFY(process->waitForFinished(-1));
         QCOMPARE(process->exitStatus(), QProcess::CrashExit);
 
         QVERIFY(open({Answer::Yes, Answer::Yes}));

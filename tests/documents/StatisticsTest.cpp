@@ -181,7 +181,7 @@ private slots:
         reader.start("xmllint",
                      {"--xpath", "concat(/series/@title, //points/@count, //point/@text, //point/@Valor)",
                       "ranking.xml"});
-        QVERIFY(reader.waitForFinished());
+        QVERIFY(reader.waitForFinished(-1));
         QCOMPARE(QString::fromUtf8(reader.readAllStandardOutput()).trimmed(),
                  "Facturación2" + Awkward + "1234,5");
     }

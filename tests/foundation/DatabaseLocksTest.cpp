@@ -82,18 +82,18 @@ private:
     {
         company.addUser(user);
         auto program = startChild({task, company.fileName(), user, customer});
-        CHECK_INVARIANT(program->waitForReadyRead() && program->readLine().trimmed() == "locked");
+        CHECK_INVARIANT(program->waitForReadyRead(-1) && program->readLine().trimmed() == "locked");
         return program;
     }
     static void kill(QProcess &program)
     {
         program.kill();
-        QVERIFY(program.waitForFinished());
+        QVERIFY(program.waitForFinished(-1));
     }
     static void leave(QProcess &program)
     {
         program.closeWriteChannel();
-        QVERIFY(program.waitForFinished() && program.exitCode() == 0);
+        QVERIFY(program.waitForFinished(-1) && program.exitCode() == 0);
     }
 
     static void registerClasses()

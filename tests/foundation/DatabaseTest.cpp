@@ -72,7 +72,7 @@ void shellIn(const QString &folder, const QString &command)
     QProcess shell;
     shell.setWorkingDirectory(folder);
     shell.start("sh", {"-ec", command});
-    CHECK_INVARIANT(shell.waitForFinished() && shell.exitCode() == 0);
+    CHECK_INVARIANT(shell.waitForFinished(-1) && shell.exitCode() == 0);
 }
 
 bool isPrivate(const QString &file)

@@ -270,7 +270,7 @@ private slots:
         previewChart(chart);
         QProcess reader;
         reader.start("pdftotext", {"points.pdf", "-"});
-        QVERIFY(reader.waitForFinished());
+        QVERIFY(reader.waitForFinished(-1));
         const QString printed = reader.readAllStandardOutput();
         for (const QString &label : std::as_const(chart.labels))
             QVERIFY2(printed.contains(label), qPrintable(label + " is not in: " + printed));
@@ -466,7 +466,7 @@ private slots:
 
         office.addUser("BEA");
         const auto colleague = startChild({office.fileName()});
-        QVERIFY(colleague->waitForFinished() && colleague->exitCode() == 0);
+        QVERIFY(colleague->waitForFinished(-1) && colleague->exitCode() == 0);
 
         closeNavigators();
         TAppUser &user = office.db().GetAppUser();

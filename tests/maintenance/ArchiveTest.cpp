@@ -39,7 +39,7 @@ struct ArchiveShop : MaintenanceShop {
     {
         QProcess process;
         process.start("unzip", QStringList{option, zip()} + names);
-        CHECK_INVARIANT(process.waitForFinished() && process.exitCode() == 0);
+        CHECK_INVARIANT(process.waitForFinished(-1) && process.exitCode() == 0);
         return process.readAllStandardOutput();
     }
     /// All that a failed run must leave as it was.
@@ -159,13 +159,13 @@ private slots:
         shop.addUser("BEA");
         for (const char *visit : {"work", "look"}) {
             const auto colleague = startChild({visit, shop.fileName()});
-            QVERIFY(colleague->waitForReadyRead());
+            QVERIFY(colleague->waitForReadyRead(-1));
             const QStringList before = shop.state();
             QVERIFY(!shop.run());
             QVERIFY(GetArchiver().Errors.text().startsWith(LoadText(TextId{2024})));
             QCOMPARE(shop.state(), before);
             colleague->closeWriteChannel();
-            QVERIFY(colleague->waitForFinished());
+            QVERIFY(colleague->waitForFinished(-1));
         }
 
         QVERIFY(shop.db().LockApplication());
@@ -228,7 +228,7 @@ private slots:
         const QStringList rows = shop.content();
         shop.db().Close();
         const auto victim = startChild({"die", shop.fileName(), archiver.Destination});
-        QVERIFY(victim->waitForFinished() && victim->exitStatus() == QProcess::CrashExit);
+        QVERIFY(victim->waitForFinished(-1) && victim->exitStatus() == QProcess::CrashExit);
         QVERIFY(readFile(shop.zip()) == previous);
         scriptedPrompts().answers = {Answer::Yes};
         shop.reopen();

@@ -27,7 +27,7 @@ QString outputOf(const QString &program, const QStringList &arguments)
 {
     QProcess process;
     process.start(program, arguments);
-    const bool done = process.waitForFinished() && process.exitCode() == 0;
+    const bool done = process.waitForFinished(-1) && process.exitCode() == 0;
     return done ? process.readAllStandardOutput().trimmed() : "failed: " + process.readAllStandardOutput();
 }
 
@@ -253,7 +253,7 @@ private slots:
         shop.invoice("ANA", {{"BOLT", 1, 5}});
         const QStringList before = filesIn(shop.path("copias"));
         const auto colleague = startChild({"work", shop.fileName()});
-        QVERIFY(colleague->waitForReadyRead());
+        QVERIFY(colleague->waitForReadyRead(-1));
 
         QVERIFY(!backUp(shop.plan()));
         QVERIFY(scriptedPrompts().takeShown().join("").contains("(BEA), en el equipo"));
@@ -261,7 +261,7 @@ private slots:
         QVERIFY(!restore(shop.archive(), folderOf(shop.fileName())));
 
         colleague->closeWriteChannel();
-        QVERIFY(colleague->waitForFinished());
+        QVERIFY(colleague->waitForFinished(-1));
         QVERIFY(backUp(shop.plan()));
         writeFile(shop.databaseFile(), "ruined");
         scriptedPrompts().answers = {Answer::Yes, Answer::YesToAll};
@@ -668,7 +668,7 @@ private slots:
             DatabaseFile::copy(shop.databaseFile(), folder + "/Empresa.mdb");
             const auto child = startChild(
                 {"restore", shop.archive(), folder, QString::number(delay < 1'000'000 ? delay : 0)});
-            QVERIFY(child->waitForFinished());
+            QVERIFY(child->waitForFinished(-1));
 
             DatabaseFile::verify(folder + "/Empresa.mdb");
             Connection connection;

@@ -367,13 +367,13 @@ private slots:
         shop.addUser("BEA");
         for (const char *visit : {"work", "look"}) {
             const auto colleague = startChild({visit, shop.other()});
-            QVERIFY(colleague->waitForReadyRead());
+            QVERIFY(colleague->waitForReadyRead(-1));
             const QStringList before = shop.contentOfTarget();
             QCOMPARE(shop.duplicate(), Outcome::OthersConnected);
             QVERIFY(!shop.remove(shop.other()) && wasShown(1395));
             QCOMPARE(shop.contentOfTarget(), before);
             colleague->closeWriteChannel();
-            QVERIFY(colleague->waitForFinished());
+            QVERIFY(colleague->waitForFinished(-1));
         }
     }
 
@@ -407,7 +407,7 @@ private slots:
             if (mishap == "kill") {
                 shop.db().Close();
                 QVERIFY(startChild({"die", shop.other(), shop.fileName(), QString::number(n)})
-                            ->waitForFinished());
+                            ->waitForFinished(-1));
                 scriptedPrompts().answers = {Answer::Yes}; // to remove the locks of the dead
                 QVERIFY(shop.db().Open());
                 continue;

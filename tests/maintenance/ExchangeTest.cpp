@@ -525,7 +525,7 @@ private slots:
         const MaintenanceShop shop;
         shop.addUser("BEA");
         const auto victim = startChild({"die", shop.fileName()});
-        QVERIFY(victim->waitForFinished() && victim->exitStatus() == QProcess::CrashExit);
+        QVERIFY(victim->waitForFinished(-1) && victim->exitStatus() == QProcess::CrashExit);
         QCOMPARE(shop.select(CountImported), "199");
     }
 
@@ -534,7 +534,7 @@ private slots:
         const MaintenanceShop shop;
         shop.addUser("BEA");
         const auto importer = startChild({"work", shop.fileName()});
-        QVERIFY(importer->waitForReadyRead());
+        QVERIFY(importer->waitForReadyRead(-1));
         shop.customer("LUIS");
         QVERIFY(shop.select(CountImported).toInt() < 100'000);
     }

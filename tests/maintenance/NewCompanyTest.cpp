@@ -203,10 +203,10 @@ private slots:
     {
         Founder user;
         const auto child = startChild({user.path("Nuevas")});
-        QVERIFY(child->waitForReadyRead());
+        QVERIFY(child->waitForReadyRead(-1));
         QCOMPARE(child->readLine(), "half\n");
         child->kill();
-        QVERIFY(child->waitForFinished());
+        QVERIFY(child->waitForFinished(-1));
 
         QVERIFY(user.runWizard([&] {
             user.desk.type("Sol");

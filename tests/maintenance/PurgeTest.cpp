@@ -401,12 +401,12 @@ private slots:
         shop.addUser("BEA");
         for (const char *visit : {"work", "look"}) {
             const auto colleague = startChild({visit, shop.fileName()});
-            QVERIFY(colleague->waitForReadyRead());
+            QVERIFY(colleague->waitForReadyRead(-1));
             const QStringList before = contentOf(shop.db(), {});
             QVERIFY(!purge(AllPlugins) && wasShown(3830));
             QCOMPARE(contentOf(shop.db(), {}), before);
             colleague->closeWriteChannel();
-            QVERIFY(colleague->waitForFinished());
+            QVERIFY(colleague->waitForFinished(-1));
         }
     }
 
@@ -442,7 +442,7 @@ private slots:
             QVERIFY(QFile::remove(shop.databaseFile()) && QFile::copy(start, shop.databaseFile()));
             if (mishap == "kill") {
                 const auto victim = startChild({"die", shop.fileName(), QString::number(n)});
-                QVERIFY(victim->waitForFinished());
+                QVERIFY(victim->waitForFinished(-1));
                 struck = victim->exitStatus() == QProcess::CrashExit;
             }
             open();

@@ -68,11 +68,11 @@ private slots:
         MaintenanceShop shop;
         shop.addUser("BEA");
         const auto child = startChild({shop.fileName(), QString::number(shop.firstInvoice.key)});
-        QVERIFY(child->waitForReadyRead());
+        QVERIFY(child->waitForReadyRead(-1));
         QCOMPARE(child->readLine(), "1\n");
         QVERIFY(!repair(shop, {LogOutOne}, "BEA")); // she is still at work
         child->kill();
-        QVERIFY(child->waitForFinished());
+        QVERIFY(child->waitForFinished(-1));
 
         // Only at her own computer she gets in at once.
         shop.db().execute("UPDATE Utilisat SET utMachine='OTHER' WHERE utID='BEA'");

@@ -179,7 +179,7 @@ private slots:
         // In a process of its own, since one keeps the types that it has read.
         const auto located = [] {
             const auto child = startChild({"locate"});
-            child->waitForFinished();
+            child->waitForFinished(-1);
             return QString(child->readAllStandardOutput());
         };
         const QString program = old_->write("Old Program/ostrel", "#!/bin/sh\ntouch \"$0.ran\"\n");
@@ -359,7 +359,7 @@ private slots:
         scriptedPrompts().answers = {Answer::Yes};
         if (how == "kill") {
             const auto child = startChild({});
-            QVERIFY(child->waitForFinished());
+            QVERIFY(child->waitForFinished(-1));
             QCOMPARE(child->exitStatus(), QProcess::CrashExit);
         } else {
             std::optional<Presence> user;

@@ -184,7 +184,7 @@ private slots:
         QProcess program;
         program.setProcessEnvironment(environment);
         program.start(QCoreApplication::applicationDirPath() + "/migration", {"/INSTALL"});
-        QVERIFY(program.waitForFinished());
+        QVERIFY(program.waitForFinished(-1));
         QCOMPARE(program.exitStatus(), QProcess::NormalExit);
         QCOMPARE(program.exitCode(), 0);
         QCOMPARE(old_->filesIn("../.."), "");

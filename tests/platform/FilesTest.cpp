@@ -43,9 +43,9 @@ private slots:
         for (int pieces = 1; pieces <= 9; ++pieces) {
             const auto writer = startChild({"rewrite", "killed"});
             while (writer->bytesAvailable() < pieces)
-                QVERIFY(writer->waitForReadyRead());
+                QVERIFY(writer->waitForReadyRead(-1));
             writer->kill();
-            writer->waitForFinished();
+            writer->waitForFinished(-1);
             const QByteArray bytes = readFile("killed");
             QCOMPARE(bytes, QByteArray(Size, bytes[0]));
         }
@@ -57,7 +57,7 @@ private slots:
         // A small write waits in the buffer; a large one goes straight to the disk.
         for (const char *size : {"100", "100000"}) {
             const auto writer = startChild({"full", "full", size});
-            QVERIFY(writer->waitForFinished());
+            QVERIFY(writer->waitForFinished(-1));
             QCOMPARE(readFile("full"), "old");
             QCOMPARE(writer->exitCode(), 0);
         }

@@ -116,7 +116,7 @@ private slots:
     void aSecondInstanceHandsOverAndADeadOneBlocksNobody()
     {
         auto killed = startChild({});
-        QVERIFY(killed->waitForReadyRead());
+        QVERIFY(killed->waitForReadyRead(-1));
         QVERIFY(!SingleInstance("LifeTest").isFirst());
         killed.reset();
 

@@ -150,7 +150,7 @@ private slots:
         // The driver still waits, here and in a program that ends.
         QCOMPARE(StandInServer().db.value("SELECT 7"), 7);
         const auto program = startChild({port});
-        QVERIFY(program->waitForFinished());
+        QVERIFY(program->waitForFinished(-1));
         QCOMPARE(program->exitCode(), int(DatabaseError::Cancelled));
     }
 

@@ -229,7 +229,7 @@ private slots:
         QVERIFY(pageImage(screen->Viewer().pages().page(0), 200).save("labels.png"));
         QProcess scanner;
         scanner.start("zbarimg", {"-q", "--nodbus", "labels.png"});
-        QVERIFY(scanner.waitForFinished());
+        QVERIFY(scanner.waitForFinished(-1));
         QStringList read = QString(scanner.readAllStandardOutput()).split('\n', Qt::SkipEmptyParts);
         read.sort();
         QCOMPARE(read, (QStringList{"CODE-128:8412345678900", "CODE-128:BOOK", "CODE-128:NAIL",

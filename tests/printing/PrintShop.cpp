@@ -73,7 +73,7 @@ QString PrintShop::printed(TfrmNPrint &screen)
         throw Error("Nothing was printed: " + scriptedPrompts().shown.join('\n'));
     QProcess reader;
     reader.start("pdftotext", {"-layout", files.first(), "-"});
-    CHECK_INVARIANT(reader.waitForFinished() && reader.exitCode() == 0);
+    CHECK_INVARIANT(reader.waitForFinished(-1) && reader.exitCode() == 0);
     return QString::fromUtf8(reader.readAllStandardOutput()).simplified();
 }
 

@@ -190,7 +190,7 @@ private slots:
             save();
         }));
         const auto killed = startChild({QFileInfo("folder/model.rtu").absoluteFilePath()});
-        QVERIFY(killed->waitForFinished() && killed->exitStatus() == QProcess::CrashExit);
+        QVERIFY(killed->waitForFinished(-1) && killed->exitStatus() == QProcess::CrashExit);
         QCOMPARE(readFile("folder/model.rtu"), stored);
 
         QFile::setPermissions("folder", QFile::ReadOwner | QFile::ExeOwner);

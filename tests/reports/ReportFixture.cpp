@@ -34,7 +34,7 @@ QString outputOf(const QString &program, const QStringList &arguments)
 {
     QProcess process;
     process.start(program, arguments);
-    if (!process.waitForFinished() || process.exitCode() != 0)
+    if (!process.waitForFinished(-1) || process.exitCode() != 0)
         throw Error(program + " failed: " + process.readAllStandardError());
     return QString::fromUtf8(process.readAllStandardOutput());
 }

@@ -32,7 +32,7 @@ QString told()
 
 QString lineFrom(QProcess &process)
 {
-    while (!process.canReadLine() && process.waitForReadyRead()) {
+    while (!process.canReadLine() && process.waitForReadyRead(-1)) {
     }
     return QString::fromUtf8(process.readLine()).trimmed();
 }
@@ -416,7 +416,7 @@ private slots:
         QCOMPARE(outcomes, QStringList({"paid", "told"}));
         QCOMPARE(shop.select("SELECT egMontant FROM EchReg"), "100");
         for (const auto &clerk : clerks)
-            QVERIFY(clerk->waitForFinished());
+            QVERIFY(clerk->waitForFinished(-1));
     }
 };
 

@@ -56,7 +56,7 @@ QString sourcePath(const QString &relativePath);
 
 /// Starts this test program once more, in the same home. Instead of the tests it runs the test class's
 /// `static int child(const QStringList &arguments)`. Its standard output can be read; it is killed when the
-/// pointer goes.
+/// pointer goes. Wait for it without a limit (-1), since it is slow under the sanitizers: CTest has one.
 std::shared_ptr<QProcess> startChild(const QStringList &arguments);
 
 /// The numbers and dates in `spanish` as the region of the tests writes them: where that is "en_US",

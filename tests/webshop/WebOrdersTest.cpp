@@ -355,7 +355,7 @@ private slots:
         const auto killed = import("KIL", "hang");
         QVERIFY(killed->waitForReadyRead(60'000));
         killed->kill();
-        QVERIFY(killed->waitForFinished());
+        QVERIFY(killed->waitForFinished(-1));
         QCOMPARE(shop.orderNumbers(), "1");
         {
             const auto atWork = shop.colleague();

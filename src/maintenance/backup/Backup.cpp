@@ -160,6 +160,11 @@ private:
             const QString name = folder.relativeFilePath(file);
             include(branch.tag, JoinPath(branch.name, name), file, JoinPath(original, name));
         }
+        // Files come before folders, in which a link may lead to them once more.
+        std::ranges::sort(misnamed, {}, [](const MisnamedFile &file) {
+            std::error_code leadsNowhere;
+            return std::pair(is_directory(file.path, leadsNowhere), file.path);
+        });
         for (const MisnamedFile &file : std::as_const(misnamed)) {
             const QString name = folder.relativeFilePath(file.meant);
             includeMisnamed({branch.tag, JoinPath(branch.name, name), branch.mask}, file.path,
