@@ -1,7 +1,7 @@
 #include "documents/kinds/CorrectivePayments.h"
 
+#include "documents/trade/DocumentSteps.h"
 #include "documents/trade/PaidState.h"
-#include "documents/trade/TransferSteps.h"
 #include "foundation/company/Database.h"
 #include "settlements/TradeSide.h"
 #include "settlements/due_dates/DueDateRules.h"

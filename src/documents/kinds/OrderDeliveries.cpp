@@ -1,6 +1,6 @@
 #include "documents/kinds/OrderDeliveries.h"
 
-#include "documents/trade/TransferSteps.h"
+#include "documents/trade/DocumentSteps.h"
 #include "platform/Translation.h"
 #include "platform/messages/Prompts.h"
 #include "platform/values/Clock.h"

@@ -3,8 +3,8 @@
 #include "documents/periodic/PeriodicInvoice.h"
 
 #include "documents/trade/Chronology.h"
+#include "documents/trade/DocumentSteps.h"
 #include "documents/trade/FormerRates.h"
-#include "documents/trade/TransferSteps.h"
 #include "foundation/company/Database.h"
 #include "platform/Translation.h"
 #include "platform/messages/Prompts.h"

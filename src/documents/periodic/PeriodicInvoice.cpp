@@ -3,7 +3,7 @@
 #include "documents/periodic/PeriodicInvoice.h"
 
 #include "documents/periodic/Periodicity.h"
-#include "documents/trade/TransferSteps.h"
+#include "documents/trade/DocumentSteps.h"
 #include "foundation/company/Database.h"
 #include "platform/messages/Prompts.h"
 

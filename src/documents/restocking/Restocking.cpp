@@ -2,7 +2,7 @@
 
 #include "documents/articles/Article.h"
 #include "documents/kinds/Orders.h"
-#include "documents/trade/TransferSteps.h"
+#include "documents/trade/DocumentSteps.h"
 #include "foundation/company/Database.h"
 #include "foundation/installation/PictureLibrary.h"
 #include "platform/messages/Prompts.h"

@@ -1,9 +1,9 @@
 #include "documents/trade/FormerRates.h"
 
 #include "documents/arithmetic/PricesAndRates.h"
+#include "documents/trade/DocumentSteps.h"
 #include "documents/trade/StoredDocuments.h"
 #include "documents/trade/TradeDocument.h"
-#include "documents/trade/TransferSteps.h"
 #include "platform/values/Clock.h"
 
 FormerRates formerRatesOf(const TVyPceAchVte &document)

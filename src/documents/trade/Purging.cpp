@@ -1,8 +1,8 @@
 #include "documents/trade/Purging.h"
 
 #include "documents/trade/Deposits.h"
+#include "documents/trade/DocumentSteps.h"
 #include "documents/trade/StoredDocuments.h"
-#include "documents/trade/TransferSteps.h"
 #include "foundation/company/Database.h"
 #include "settlements/TradeSide.h"
 

@@ -1,8 +1,8 @@
 #include "documents/trade/UnbilledGoods.h"
 
 #include "documents/arithmetic/Quantities.h"
+#include "documents/trade/DocumentSteps.h"
 #include "documents/trade/StoredDocuments.h"
-#include "documents/trade/TransferSteps.h"
 #include "settlements/LockGroup.h"
 #include "settlements/TradeSide.h"
 

@@ -1,9 +1,9 @@
 #include "documents/transfer/Repetitions.h"
 
 #include "documents/arithmetic/Quantities.h"
+#include "documents/trade/DocumentSteps.h"
 #include "documents/trade/Purging.h"
 #include "documents/trade/StoredDocuments.h"
-#include "documents/trade/TransferSteps.h"
 #include "foundation/company/Database.h"
 #include "platform/Translation.h"
 #include "platform/messages/Prompts.h"

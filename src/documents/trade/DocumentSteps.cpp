@@ -1,4 +1,4 @@
-#include "documents/trade/TransferSteps.h"
+#include "documents/trade/DocumentSteps.h"
 
 int typeOfRole(const TVyPce &document, DocRole role)
 {
