@@ -9,7 +9,7 @@
 #include "tests/printing/PrintShop.h"
 #include "tests/support/Test.h"
 
-#include <random>
+#include <QRandomGenerator>
 
 namespace {
 
@@ -256,10 +256,10 @@ private slots:
     {
         const PrintShop shop;
         QImage photograph(4000, 3000, QImage::Format_RGB32);
-        std::mt19937 grain;
+        QRandomGenerator grain(1);
         for (int y = 0; y < photograph.height(); ++y)
             for (int x = 0; x < photograph.width(); ++x)
-                photograph.setPixel(x, y, QRgb(grain()));
+                photograph.setPixel(x, y, QRgb(grain.generate()));
         const QDir images(GetAppParams().GetImagesFolder());
         QVERIFY(images.mkpath(".") && photograph.save(images.filePath("photo.png")));
         const auto sizeOfInvoice = [&] {

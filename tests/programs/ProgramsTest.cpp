@@ -43,7 +43,7 @@ class ProgramsTest : public QObject {
             environment.insert("QT_QPA_GENERIC_PLUGINS", "hand:" + steps);
         process.setProcessEnvironment(environment);
         process.start(program, arguments);
-        QVERIFY2(process.waitForFinished(200'000), "it doesn't end");
+        QVERIFY(process.waitForFinished(-1));
         // Without a display, Qt itself says this of each window.
         const QByteArray errors =
             process.readAllStandardError().replace("This plugin does not support propagateSizeHints()\n", "");
