@@ -99,6 +99,21 @@ private slots:
         }
     }
 
+    void aKeyWithoutALetterStartsNoSearch()
+    {
+        for (const auto &[key, sign] :
+             {std::pair(Qt::Key_Delete, u'\x7f'), {Qt::Key_Backspace, u'\b'}, {Qt::Key_A, u'\x01'}}) {
+            Between<TEImageEdit> unit;
+            unit->SetItems("L;M;KG;", "Litro;Metro;Quilogramo;", {}, {});
+            unit->SetValue("L");
+            unit.enter();
+            QTest::sendKeyEvent(QTest::Click, keyTarget(), key, sign, {});
+            type("kg");
+            press(Qt::Key_Return);
+            QCOMPARE(unit->Value(), "KG");
+        }
+    }
+
     void aChoiceAfterLettersThatFoundNothingStands()
     {
         Between<TEImageEdit> unit;

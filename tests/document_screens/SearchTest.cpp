@@ -89,6 +89,14 @@ private slots:
     }
     void init() { scriptedPrompts().reset(); }
 
+    void twoWordsAreTypedInTheList()
+    {
+        Office office;
+        office.shop.customer("E", {{"clNom", "Obras López"}});
+        office.desk.type("obras l");
+        QTRY_COMPARE(office.keys(), "E");
+    }
+
     void typingNarrowsTheListOnce()
     {
         Office office;

@@ -50,6 +50,9 @@ public:
 
     void keyboardSearch(const QString &key) override
     {
+        // Del, Backspace and Ctrl with a letter come here too: Qt hands on whatever has a text.
+        if (key.isEmpty() || key.front().category() == QChar::Other_Control)
+            return;
         if (!isTyping()) {
             typed_.clear();
             before_ = currentIndex();
@@ -304,6 +307,8 @@ void TEImageEdit::keyPressEvent(QKeyEvent *event)
     if (HandleEditNavigationKeys(*this, *event) || buttons_->handleKey(*event))
         return;
     const QScopedValueRollback turning(turning_, true);
+    if (!list_->isTyping())
+        valueBefore_ = value_;
     if (searches(*event))
         chooseTyped(event->text());
     else
@@ -317,10 +322,8 @@ bool TEImageEdit::searches(const QKeyEvent &key) const
 
 void TEImageEdit::chooseTyped(const QString &key)
 {
-    if (!list_->isTyping()) {
-        valueBefore_ = value_;
+    if (!list_->isTyping())
         list_->setCurrentIndex(model()->index(currentIndex(), 0));
-    }
     list_->keyboardSearch(key);
     const int found = list_->currentIndex().row();
     if (!list_->unfound().isEmpty()) {

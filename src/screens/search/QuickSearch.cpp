@@ -138,7 +138,8 @@ void QuickSearch::AddQuickSearchPredicate()
 bool QuickSearch::typeFromGrid(QKeyEvent &key)
 {
     const bool erases = key.key() == Qt::Key_Backspace;
-    if (!value_->editor().isEnabled() || !(erases || (typesText(key) && key.key() != Qt::Key_Space)))
+    const bool types = typesText(key) && (key.key() != Qt::Key_Space || !SearchText().isEmpty());
+    if (!value_->editor().isEnabled() || !(erases || types))
         return false;
 
     if (TEEdit *edit = value_->textEdit()) {
