@@ -607,6 +607,8 @@ private slots:
             QCOMPARE(user.next(), "PageTypeFichier");
             user.fill({{"edtAutre", "<"}});
             QVERIFY(user.grid("TreeListPreview").endsWith("&quot;Ana Pérez&quot;&lt;N<I>{CR LF}</I>"));
+            user.fill({{"edtAutre", ""}});
+            QVERIFY(user.next() == "PageTypeFichier" && wasShown(24627));
             user.fill({{"edtAutre", ";"}});
             user.toggle("chkListFields");
             user.runToTheEnd();

@@ -24,6 +24,7 @@ constexpr TextId PreviewCaption{279};
 constexpr TextId FieldsNotLoaded{280};
 constexpr TextId LoadingTitle{281};
 constexpr TextId ExportDone{283};
+constexpr TextId SeparatorMissing{24627};
 
 constexpr int LongestPreview = 600;
 
@@ -157,8 +158,11 @@ WizardPage *TfrmWeExport::nextPage(WizardPage *proposed)
     // A format leads past the page of the fields, and may have brought none.
     if ((page == PageListField || page == PageTypeFichier) && !hasFieldsAndRows())
         return PageListField;
-    if (page == PageTypeFichier)
+    if (page == PageTypeFichier) {
+        if (warnsUnless(!separator().isEmpty(), SeparatorMissing))
+            return nullptr;
         proposeExtension();
+    }
     if (page == PageFileName && warnsUnless(!format().fileName.isEmpty(), FileNameMissing))
         return nullptr;
     return proposed;
