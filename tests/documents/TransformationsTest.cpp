@@ -281,7 +281,7 @@ private slots:
                                        {"veFichier", "plano.pdf"},
                                        {"veWebNumero", "W7"},
                                        {"XXOBRA", "Casa de Ana"}});
-        const Doc invoice = turn(order, SalesInvoice);
+        const Doc invoice = turn(turn(order, SalesDeliveryNote), SalesInvoice);
         constexpr char Own[] = "veReference,veNotes,veFichier,veWebNumero,XXOBRA";
         constexpr char Kept[] = "Su pedido 7,Paga tarde,plano.pdf,W7,Casa de Ana";
         QCOMPARE(shop->headerOf(invoice, Own), Kept);
@@ -304,6 +304,8 @@ private slots:
                     texts << RtfToPlainText(line->GetAsString(opened->pl().LibCom)).section(' ', 0, 1);
             return texts.join('|');
         };
+        QCOMPARE(textsOf(invoice), "Origen: Albarán|Origen: Pedido|Origen: Italia,");
+        // A copy for the first one delivers the goods of the order once more.
         const Doc same = copyFor("ana"), other = copyFor("BEA");
         QCOMPARE(shop->headerOf(same, Own), Kept);
         QCOMPARE(textsOf(same), "Origen: Pedido|Origen: Italia,");
