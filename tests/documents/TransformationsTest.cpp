@@ -2,6 +2,7 @@
 #include "documents/Registration.h"
 #include "documents/home/HomeFigures.h"
 #include "documents/trade/FormerRates.h"
+#include "documents/trade/PaidState.h"
 #include "documents/trade/StoredDocuments.h"
 #include "foundation/company/UserFieldChanges.h"
 #include "foundation/options/ProductOptions.h"
@@ -913,11 +914,27 @@ private slots:
             turnover += month.turnover;
         QCOMPARE(turnover, Currency(100));
 
+        QCOMPARE(paidAmounts(salesSide(), {corrective.key}), QStringList());
         QVERIFY(shop->reopen(corrective)->Delete());
         QCOMPARE(shop->select("SELECT veDocPaye,veTrans,veIDNext,veIDFactRect,veTransCpta FROM PceVenEnt"),
                  state + ",False,-1,-1,True");
         QCOMPARE(shop->select("SELECT rgID,rgAffected FROM Reglement"), payments);
         QCOMPARE(shop->onHand("NAIL"), -10);
+    }
+
+    void onlyItsOwnPaymentsLeaveACorrectiveInvoice()
+    {
+        const Doc invoice = shop->invoice("ANA", TenNails);
+        shop->pay(invoice, 20);
+        const Doc corrective = turn(invoice, SalesCorrective);
+        const int own = shop->pay(corrective, 5);
+        const auto told = [](Doc document) {
+            return paidAmounts(document.side(), {document.key}).join('|').section(": ", 1);
+        };
+        QCOMPARE(told(corrective), "5,00 €");
+        QVERIFY(shop->reopen(corrective)->Delete());
+        QCOMPARE(shop->select("SELECT COUNT(*) FROM EchReg WHERE egrgID=" + QString::number(own)), "0");
+        QCOMPARE(told(invoice), "20,00 €");
     }
 
     void aPaidInvoiceWithADepositIsCorrected()
@@ -1050,6 +1067,7 @@ private slots:
         QCOMPARE(shop->select(paidDeposit), keyOf(corrective) + ",0");
         QCOMPARE(shop->headerOf(invoice, "veNetPayer,veDocPaye"), "121,PA");
         QCOMPARE(shop->owedTo("ACME"), Currency(100));
+        QCOMPARE(paidAmounts(purchaseSide(), {corrective.key}), QStringList());
 
         QVERIFY(shop->reopen(corrective)->Delete());
         QCOMPARE(shop->select(paidDeposit), keyOf(invoice) + ",0");
