@@ -225,9 +225,16 @@ private slots:
 
     void aCorrectiveInvoiceGivesOrdinaryOnes()
     {
-        monthly(turn(model("ANA"), DocType::SalesCorrective));
+        const Doc billed = turn(model("ANA", DocType::SalesDeliveryNote), DocType::SalesInvoice);
+        const Doc corrective = turn(billed, DocType::SalesCorrective);
+        QCOMPARE(shop->linesOf(corrective, "vlType"), "T|T|A");
+        monthly(corrective);
         QVERIFY(generate({.upTo = day(31, 1)}));
         QCOMPARE(generated("veType,veNumero,veIDPrec,veNetPayer"), "11,FA00000002,-1,121");
+
+        // Its goods leave anew: it cites neither the note nor the invoice.
+        QCOMPARE(shop->linesOf({DocType::SalesInvoice, keys[0]}, "vlType"), "A");
+        QCOMPARE(shop->onHand("NAIL"), -4);
     }
 
     void customersAreChosenByTheirCodes()

@@ -2,6 +2,7 @@
 #include "documents/Registration.h"
 #include "documents/home/HomeFigures.h"
 #include "documents/trade/FormerRates.h"
+#include "documents/trade/PaidState.h"
 #include "documents/trade/StoredDocuments.h"
 #include "foundation/company/UserFieldChanges.h"
 #include "foundation/options/ProductOptions.h"
@@ -281,7 +282,7 @@ private slots:
                                        {"veFichier", "plano.pdf"},
                                        {"veWebNumero", "W7"},
                                        {"XXOBRA", "Casa de Ana"}});
-        const Doc invoice = turn(order, SalesInvoice);
+        const Doc invoice = turn(turn(order, SalesDeliveryNote), SalesInvoice);
         constexpr char Own[] = "veReference,veNotes,veFichier,veWebNumero,XXOBRA";
         constexpr char Kept[] = "Su pedido 7,Paga tarde,plano.pdf,W7,Casa de Ana";
         QCOMPARE(shop->headerOf(invoice, Own), Kept);
@@ -304,6 +305,8 @@ private slots:
                     texts << RtfToPlainText(line->GetAsString(opened->pl().LibCom)).section(' ', 0, 1);
             return texts.join('|');
         };
+        QCOMPARE(textsOf(invoice), "Origen: Albarán|Origen: Pedido|Origen: Italia,");
+        // A copy for the first one delivers the goods of the order once more.
         const Doc same = copyFor("ana"), other = copyFor("BEA");
         QCOMPARE(shop->headerOf(same, Own), Kept);
         QCOMPARE(textsOf(same), "Origen: Pedido|Origen: Italia,");
@@ -911,11 +914,27 @@ private slots:
             turnover += month.turnover;
         QCOMPARE(turnover, Currency(100));
 
+        QCOMPARE(paidAmounts(salesSide(), {corrective.key}), QStringList());
         QVERIFY(shop->reopen(corrective)->Delete());
         QCOMPARE(shop->select("SELECT veDocPaye,veTrans,veIDNext,veIDFactRect,veTransCpta FROM PceVenEnt"),
                  state + ",False,-1,-1,True");
         QCOMPARE(shop->select("SELECT rgID,rgAffected FROM Reglement"), payments);
         QCOMPARE(shop->onHand("NAIL"), -10);
+    }
+
+    void onlyItsOwnPaymentsLeaveACorrectiveInvoice()
+    {
+        const Doc invoice = shop->invoice("ANA", TenNails);
+        shop->pay(invoice, 20);
+        const Doc corrective = turn(invoice, SalesCorrective);
+        const int own = shop->pay(corrective, 5);
+        const auto told = [](Doc document) {
+            return paidAmounts(document.side(), {document.key}).join('|').section(": ", 1);
+        };
+        QCOMPARE(told(corrective), "5,00 €");
+        QVERIFY(shop->reopen(corrective)->Delete());
+        QCOMPARE(shop->select("SELECT COUNT(*) FROM EchReg WHERE egrgID=" + QString::number(own)), "0");
+        QCOMPARE(told(invoice), "20,00 €");
     }
 
     void aPaidInvoiceWithADepositIsCorrected()
@@ -1048,6 +1067,7 @@ private slots:
         QCOMPARE(shop->select(paidDeposit), keyOf(corrective) + ",0");
         QCOMPARE(shop->headerOf(invoice, "veNetPayer,veDocPaye"), "121,PA");
         QCOMPARE(shop->owedTo("ACME"), Currency(100));
+        QCOMPARE(paidAmounts(purchaseSide(), {corrective.key}), QStringList());
 
         QVERIFY(shop->reopen(corrective)->Delete());
         QCOMPARE(shop->select(paidDeposit), keyOf(invoice) + ",0");

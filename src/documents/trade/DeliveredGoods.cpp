@@ -368,8 +368,8 @@ void tellUnbilled(TVyPceAchVte &bill, const GoodsByArticle &goods)
     if (!described.isEmpty())
         bill.GetErrors().AddError(
             Format(::tr("Des bons ont déjà déplacé des marchandises qui ne sont plus dans aucune facture. "
-                        "Pour les facturer, collez-les ou saisissez-les dans une autre. Si elles y sont "
-                        "déjà, retapez-les là : %s"),
+                        "Si leur bon est de nouveau à facturer, facturez-le. Sinon, collez-les ou "
+                        "saisissez-les dans une autre. Si elles y sont déjà, retapez-les là : %s"),
                    described.join(", ")),
             ekWarning);
 }

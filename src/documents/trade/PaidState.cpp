@@ -29,11 +29,23 @@ QStringList paidAmounts(const TradeSide &side, const QList<int> &documents)
     QStringList texts;
     if (documents.isEmpty())
         return texts;
+    const auto typeOf = [&](DocRole role) { return findDocumentKind(side.family, role)->type; };
+    // As the delete of a corrective invoice has it: the invoice gets the paid deposit of a supplier back, and
+    // what the credit note of the correction had passed on.
+    const QString goesBack =
+        "veType=? AND (ehAcompte=? OR EXISTS (SELECT 1 FROM EchReg credited INNER JOIN Reglement ON "
+        "rgID=credited.egrgID INNER JOIN Echeance credits ON credits.ehID=credited.egehID INNER JOIN "
+        "PceVenEnt creditNote ON creditNote.veID=credits.ehIDDoc WHERE credited.egrgID=EchReg.egrgID AND "
+        "rgMontant=0 AND credits.ehType=? AND creditNote.veType=? AND "
+        "creditNote.veIDFactRect=PceVenEnt.veID))";
     const QString sql = side.sql("SELECT veNumero," + SQLSum("egMontant") +
                                  " FROM PceVenEnt INNER JOIN Echeance ON ehIDDoc=veID INNER JOIN EchReg ON "
                                  "egehID=ehID WHERE ehType=? AND " +
-                                 SQLKeyIn("veID", documents) + " GROUP BY veNumero ORDER BY veNumero");
-    for (Rows row = GetAppDatabase().query(sql, {side.isPurchases}); row.next();)
+                                 SQLKeyIn("veID", documents) + " AND NOT (" + goesBack +
+                                 ") GROUP BY veNumero ORDER BY veNumero");
+    for (Rows row = GetAppDatabase().query(sql, {side.isPurchases, typeOf(DocRole::Corrective), true,
+                                                 side.isPurchases, typeOf(DocRole::CreditNote)});
+         row.next();)
         texts << Format("%s: %n %s", row.text(0), row.money(1), GetAppParamsVy().GetCurrencySymbol());
     return texts;
 }

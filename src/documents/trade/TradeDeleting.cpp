@@ -262,10 +262,12 @@ QList<int> TVyPceAchVte::sourceTypes() const
 bool TVyPceAchVte::ReleaseSourceDocs()
 {
     if (const BilledNotes notes(*this); bringMore(notes, *this))
-        GetErrors().AddError(Format(::tr("De nouveau à facturer en entier : %s, avec aussi les marchandises "
-                                         "qui avaient été retirées de la pièce supprimée."),
-                                    notes.numbers.join(", ")),
-                             ekInformation);
+        GetErrors().AddError(
+            Format(::tr("De nouveau à facturer : %s. Les marchandises qui avaient été retirées "
+                        "de la pièce supprimée le sont aussi, sauf celles qui sont déjà dans "
+                        "une autre facture."),
+                   notes.numbers.join(", ")),
+            ekInformation);
     const QList<int> types = sourceTypes();
     return reopenSources(types.isEmpty() ? QString() : " AND " + SQLKeyIn("veType", types));
 }

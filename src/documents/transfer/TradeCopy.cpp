@@ -58,28 +58,29 @@ RichText citationOf(const QString &text)
                                     .colour = Grey});
 }
 
-/// Whether a line of text begins as `AddSourceRefLine` has it, whatever the user has added.
-bool isCitation(const QString &text)
+/// Matches a line of text that begins as `AddSourceRefLine` has it for a document of one of these kinds,
+/// whatever the user has added.
+template <class Condition>
+QRegularExpression citationsOf(Condition isOfKind)
 {
-    static const QRegularExpression citation = [] {
-        QStringList kinds;
-        for (const DocumentKind &kind : documentKinds())
+    QStringList kinds;
+    for (const DocumentKind &kind : documentKinds()) {
+        if (isOfKind(kind))
             kinds << QRegularExpression::escape(kind.name());
-        QStringList patterns;
-        for (const TextId wording : {MasculineCitation, FeminineCitation})
-            patterns << FormatText(wording, "(" + kinds.join('|') + ")", "\\S.*", "\\d+/\\d+/\\d+");
-        return QRegularExpression("^(" + patterns.join('|') + ")");
-    }();
-    return citation.match(text).hasMatch();
+    }
+    QStringList patterns;
+    for (const TextId wording : {MasculineCitation, FeminineCitation})
+        patterns << FormatText(wording, "(" + kinds.join('|') + ")", "\\S.*", "\\d+/\\d+/\\d+");
+    return QRegularExpression("^(" + patterns.join('|') + ")");
 }
 
-void dropCitations(TVyPceAchVte &copy)
+void dropCitations(TVyPceAchVte &copy, const QRegularExpression &citations)
 {
     const TreeColumn *label = copy.pl().LibCom;
     for (TVyNodePce *line : copy.Lines().lines()) {
         RichText text = readRtf(line->GetAsString(label));
-        const auto cited = [](const RichParagraph &paragraph) {
-            return isCitation(RichText{{paragraph}}.toPlainText());
+        const auto cited = [&](const RichParagraph &paragraph) {
+            return citations.match(RichText{{paragraph}}.toPlainText()).hasMatch();
         };
         if (text.paragraphs.removeIf(cited) == 0)
             continue;
@@ -88,6 +89,17 @@ void dropCitations(TVyPceAchVte &copy)
         else
             line->store(label, writeRtf(text));
     }
+}
+
+/// What a copy invoices leaves the stock anew: no note has delivered it, and no invoice has had it before.
+/// The quote or order may be agreed for more than once.
+void dropFormerDeliveries(TVyPceAchVte &copy)
+{
+    using enum DocRole;
+    if (copy.kind().is(Invoice))
+        dropCitations(copy, citationsOf([](const DocumentKind &kind) {
+                          return kind.is(DeliveryNote, ReturnNote, Invoice);
+                      }));
 }
 
 /// What was agreed with the third party of the source, or came from him, is nobody else's to read.
@@ -101,7 +113,7 @@ void forgetFormerParty(TVyPceAchVte &copy)
             if (dictionary.IsUserColumnName(field->GetFieldName()))
                 field->SetValue(field->DefaultValue);
     });
-    dropCitations(copy);
+    dropCitations(copy, citationsOf([](const DocumentKind &) { return true; }));
 }
 
 } // namespace
@@ -175,6 +187,7 @@ std::unique_ptr<TVyPceAchVte> TVyPceAchVte::CopyPce(const TradeCopyRequest &requ
         copy = startCopy(request);
         if (!copy)
             return nullptr;
+        dropFormerDeliveries(*copy);
         copy->Prix().RecalcAll(false);
     }
     if (!request.post)
