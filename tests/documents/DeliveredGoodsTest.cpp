@@ -565,14 +565,7 @@ private slots:
         second->setOption(ooSilent, false);
 
         first->EnsureEditing(false);
-        TVyNodePce *nails = first->Lines().articleLines().first();
-        first->Lines().ClearSelection();
-        nails->SetSelected(true);
-        const auto lines = way == 0 ? first->CutSelection() : first->Lines().CopySelectionTo(way == 2);
-        second->PasteLines(lines.get(), second->Lines().Item(0),
-                           way == 2 ? PasteMode::Move : PasteMode::Copy);
-        if (way == 1)
-            first->DeleteLine(nails);
+        moveLine(*first->Lines().articleLines().first(), *second, LineMove(way));
 
         scriptedPrompts().reset();
         if (secondIsSavedFirst)
@@ -625,9 +618,7 @@ private slots:
         const Doc order = shop->order("ANA", {{nail, 10}}), sold = shop->invoice("ANA", {{nail, 4}});
         const auto note = shop->reopen(deliverPart(order, {2})), invoice = shop->reopen(sold);
         note->EnsureEditing(false);
-        note->Lines().ClearSelection();
-        note->Lines().articleLines().first()->SetSelected(true);
-        invoice->PasteLines(note->CutSelection().get(), invoice->Lines().Item(0), PasteMode::Copy);
+        moveLine(*note->Lines().articleLines().first(), *invoice);
         QVERIFY(note->Post());
         scriptedPrompts().reset();
         QVERIFY(invoice->Post());

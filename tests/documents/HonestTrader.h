@@ -252,14 +252,7 @@ private:
         if (isNew)
             target = begin(role, party);
 
-        const int way = below(3);
-        source->Lines().ClearSelection();
-        line->SetSelected(true);
-        const auto lines = way == 0 ? source->CutSelection() : source->Lines().CopySelectionTo(way == 2);
-        target->PasteLines(lines.get(), target->Lines().Item(0),
-                           way == 2 ? PasteMode::Move : PasteMode::Copy);
-        if (way == 1)
-            source->DeleteLine(line);
+        moveLine(*line, *target, LineMove(below(3)));
         move(party, article, 0, (toBill ? goods.quantity : 0) - (fromBill ? goods.quantity : 0));
         // An invoice that has become a delivery may also have goods of its own, which its order never
         // counted.

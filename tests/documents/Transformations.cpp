@@ -28,6 +28,18 @@ Doc deliverPart(Doc order, const QList<double> &quantities, std::optional<int> t
     return {delivery->DeliveryType, delivery->Post() ? delivery->createdDocument()->key : -1};
 }
 
+void moveLine(TVyNodePce &line, TVyPceAchVte &to, LineMove way)
+{
+    TVyPce &from = *line.GetPce();
+    from.Lines().ClearSelection();
+    line.SetSelected(true);
+    const bool drags = way == LineMove::Drag;
+    const auto lines = way == LineMove::Cut ? from.CutSelection() : from.Lines().CopySelectionTo(drags);
+    to.PasteLines(lines.get(), to.Lines().Item(0), drags ? PasteMode::Move : PasteMode::Copy);
+    if (way == LineMove::CopyAndDelete)
+        from.DeleteLine(&line);
+}
+
 QString failEachStatementOfCopy(const std::function<bool()> &operation, const QStringList &ignoredTables)
 {
     static const QRegularExpression readAgain(R"(^SELECT (COALESCE\(veEditCntr|ehID,ehIDDoc|egID,egehID))");

@@ -12,6 +12,11 @@ Doc turn(Doc source, int targetType, TransferRequest request = {});
 std::unique_ptr<TVyPceAchVteCommLivr> startDelivery(Doc order, const QList<double> &quantities);
 Doc deliverPart(Doc order, const QList<double> &quantities, std::optional<int> type = {});
 
+/// How a user moves a line into another document.
+enum class LineMove { Cut, CopyAndDelete, Drag };
+/// Neither document is saved.
+void moveLine(TVyNodePce &line, TVyPceAchVte &to, LineMove way = LineMove::Cut);
+
 /// `failEachStatement` for an operation that makes documents.
 ///
 /// Two failed reads are got over by reading again: that of an edit counter, and that of a schedule before it

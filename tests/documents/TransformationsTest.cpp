@@ -70,9 +70,7 @@ private:
     void moveFirstLine(TVyPceAchVte &from, TVyPceAchVte &to) const
     {
         CHECK_INVARIANT(from.EnsureEditing(false) && to.EnsureEditing(false));
-        from.Lines().ClearSelection();
-        from.Lines().articleLines().first()->SetSelected(true);
-        to.PasteLines(from.CutSelection().get(), to.Lines().Item(0), PasteMode::Copy);
+        moveLine(*from.Lines().articleLines().first(), to);
         shop->post(from);
         shop->post(to);
     }

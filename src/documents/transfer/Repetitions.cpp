@@ -96,11 +96,11 @@ QList<HeldGoods> goodsFromOtherBills(const TVyPceAchVte &bill, const QList<int> 
         documents.lineRows("MIN(vlID)", SQLKeyIn("veID", notes), {}).value(0).value(0, nullValue());
     QList<HeldGoods> held;
     QHash<int, GoodsByArticle> beyondNotes;
-    const QString deliversOrder = "veIDPrec IN (SELECT veID FROM " + bill.TableName + " WHERE veType=?)";
     for (const QVariantList &row : documents.lineRows(
              "veID,veNumero,veIDPrec,vlarID,SUM(vlQteBL)",
-             "veTiersID=? AND veType=? AND vlQteBL<>0 AND (vlID>? OR veIDPrec=-1 OR " + deliversOrder +
-                 ") GROUP BY veID,veNumero,veIDPrec,vlarID ORDER BY veID DESC",
+             "veTiersID=? AND veType=? AND vlQteBL<>0 AND (vlID>? OR veIDPrec=-1 OR "
+             "veIDPrec IN (SELECT veID FROM PceVenEnt WHERE veType=?)) "
+             "GROUP BY veID,veNumero,veIDPrec,vlarID ORDER BY veID DESC",
              {bill.pe().TiersID.text(), bill.GetStoredType(), firstLine, typeOfRole(bill, DocRole::Order)})) {
         const int key = valueAs<int>(row[0]);
         const QString article = valueAs<QString>(row[3]).toUpper();
