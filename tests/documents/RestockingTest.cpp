@@ -159,6 +159,17 @@ private slots:
         QCOMPARE(ordered(), "BETA,WIRE,4");
     }
 
+    void anUnknownSupplierKeepsNothingFromTheOthers()
+    {
+        article("BOLT", {{"sdStkMini", 1}});
+        article("NUT", {{"sdStkMini", 1}, {"arLib", "Tuerca"}}, {});
+        article("WIRE", {{"sdStkMini", 1}, {"arLib", "Cable"}}, {{{"atfoID", "BETA"}}});
+        shop->db().execute("UPDATE Article SET arfoID='NADIE' WHERE arID='NUT'");
+        shop->db().execute("UPDATE ArticleTarifFr SET atfoID='NADIE' WHERE atarID='WIRE'");
+        QCOMPARE(ordered(), "ACME,BOLT,1");
+        QVERIFY(account.contains("  NUT: Tuerca") && account.contains("  WIRE: Cable"));
+    }
+
     void eachSupplierGetsOneOrder()
     {
         article("LOST", {{"sdStkMini", 1}, {"arLib", "Sin proveedor"}}, {});

@@ -104,8 +104,11 @@ void TWrUpdaterReapproAuto::chooseSuppliers(TReapproListElements &elements) cons
         if (!load(*article, code))
             return QString();
         const TVyNodeFrn *tariff = article->GetSupplierRow(settings.supplier);
-        // An article without tariffs may name its supplier all the same.
-        const QString supplier = tariff ? tariff->Supplier : article->field("arfoID").GetAsString();
+        // An article without tariffs may name its supplier all the same. An import may have left a code that
+        // no supplier has, and one order that fails stops them all.
+        const auto supplier = valueAs<QString>(
+            GetAppDatabase().value("SELECT foID FROM Fournisseur WHERE foID=?",
+                                   {tariff ? tariff->Supplier : article->field("arfoID").GetAsString()}));
         if (supplier.isEmpty())
             withoutSupplier << code + ": " + article->field("arLib").GetAsString();
         return supplier;
