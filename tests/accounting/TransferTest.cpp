@@ -114,7 +114,9 @@ public:
     {
         const Files files = exported(pattern);
         const bool isFree = select("SELECT COUNT(*) FROM AppLock") == u"0" && notes() == 0;
-        if (isFree && files == old && marks() == u"0|0|0 0|0")
+        const bool lookedForAny =
+            select("SELECT soField FROM Societe WHERE soField LIKE 'cpTransfDepuis%'") != u"";
+        if (isFree && files == old && marks() == u"0|0|0 0|0" && !lookedForAny)
             return "untouched";
         if (isFree && files.keys() == old.keys() && files.keys("old").isEmpty() &&
             files["EXTRA01.CSV"].count('\n') == 8 && marks() == u"1|1|0 1|0")
@@ -221,6 +223,35 @@ private slots:
         QCOMPARE(office.exported("EXTRA01.CSV").first().count('\n'), 3 + 3 + 2 + 3);
         QCOMPARE(office.marks(), "1|1|1|1 1|1");
         QCOMPARE(leftBehind({.from = {2010, 5, 1}}), QStringList());
+    }
+
+    void theFirstPurchaseOfAllMayComeLate_data()
+    {
+        const Selection april{.from = {2010, 4, 1}, .to = {2010, 4, 30}};
+        Selection onlySales = March;
+        onlySales.purchases = false;
+        QTest::addColumn<QList<Selection>>("transfers");
+        QTest::addColumn<QDate>("date");
+        QTest::addColumn<bool>("isNamed");
+        QTest::newRow("its month had none") << QList{March} << QDate(2010, 3, 2) << true;
+        QTest::newRow("purchases aren't transferred") << QList{onlySales} << QDate(2010, 3, 2) << false;
+        QTest::newRow("nor were they then") << QList{onlySales, april} << QDate(2010, 3, 2) << false;
+        QTest::newRow("all until that day") << QList{Selection{.to = March.to}} << QDate(2009, 5, 2) << true;
+        QTest::newRow("months in another order") << QList{april, March} << QDate(2010, 3, 2) << true;
+        QTest::newRow("a slip in the year")
+            << QList<Selection>{March, {.from = {2001, 3, 1}, .to = {2001, 3, 31}}} << QDate(2009, 5, 2)
+            << false;
+    }
+
+    void theFirstPurchaseOfAllMayComeLate()
+    {
+        QFETCH(QList<Selection>, transfers);
+        QFETCH(QDate, date);
+        const Office office;
+        for (const Selection &selection : std::as_const(transfers))
+            QVERIFY(office.transfer(selection));
+        office.enter(DocType::PurchaseInvoice, "ACME", {goods(70)}, {{"veDate", toValue(date)}});
+        QTEST(leftBehind({.from = {2010, 5, 1}}).join('\n').contains("ACME"), "isNamed");
     }
 
     void anEntryWithoutLinesIsMarked()

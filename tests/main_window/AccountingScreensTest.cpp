@@ -6,6 +6,7 @@
 #include "document_screens/accounting/TransferScreen.h"
 #include "main_window/Program.h"
 #include "platform/files/Files.h"
+#include "platform/values/Clock.h"
 #include "record_screens/accounting/ChartLists.h"
 #include "screens/options/OptionsDialog.h"
 #include "tests/accounting/BookkeepingShop.h"
@@ -99,6 +100,28 @@ private slots:
         desk.click("actTransfert");
         QVERIFY(wasShown(3028));
         QCOMPARE(office.marked(), "2");
+    }
+
+    void theFirstBillOfAllComesAfterItsMonthWasTransferred()
+    {
+        Office office;
+        office.billFebruary(1);
+        const auto transferWithPurchases = [&] {
+            office.openTransfer();
+            office.desk.control<TECheckBox>("Achat").setChecked(true);
+            office.desk.click("actTransfert");
+        };
+        transferWithPurchases();
+        QVERIFY(wasShown(3028) && closeNavigators());
+        office.shop.enter(DocType::PurchaseInvoice, "ACME", {goods(5)},
+                          {{"veDate", toValue(QDate(2010, 2, 28))}});
+
+        setClock(wallTime({2010, 4, 5}));
+        scriptedPrompts().answers = {Answer::Yes};
+        transferWithPurchases();
+        const QString told = scriptedPrompts().takeShown().join('\n');
+        QVERIFY2(told.contains(asHere("28/02/2010, ACME")), qPrintable(told));
+        QCOMPARE(office.shop.select("SELECT COUNT(*) FROM PceAchEnt WHERE aeTransCpta<>0"), "1");
     }
 
     void theJournalPrintsEveryLineAndMarksNothing()

@@ -14,18 +14,20 @@ namespace accounting {
 namespace {
 
 /// `from` selects the records of all days, and `wasTransferred` those that have ever been in the accounts.
-std::optional<Selection> before(const Selection &selection, const QString &from, const QString &dateColumn,
-                                const QString &wasTransferred)
+std::optional<Selection> before(const Selection &selection, QDate lookedForSince, const QString &from,
+                                const QString &dateColumn, const QString &wasTransferred)
 {
     if (!selection.from.isValid())
         return std::nullopt;
     const auto first = valueAs<QDate>(
         GetAppDatabase().value("SELECT MIN(" + dateColumn + ')' + from + " AND " + wasTransferred));
     // Months are transferred whole, and what comes late may be dated before all that was there.
-    const QDate month(first.year(), first.month(), 1);
-    if (!first.isValid() || month >= selection.from)
+    QDate start(first.year(), first.month(), 1);
+    if (lookedForSince.isValid() && (!start.isValid() || lookedForSince < start))
+        start = lookedForSince;
+    if (!start.isValid() || start >= selection.from)
         return std::nullopt;
-    return Selection{.from = month, .to = selection.from.addDays(-1)};
+    return Selection{.from = start, .to = selection.from.addDays(-1)};
 }
 
 QString amountText(Currency amount)
@@ -35,16 +37,18 @@ QString amountText(Currency amount)
 
 } // namespace
 
-std::optional<Selection> documentsLeftBehind(const TradeSide &side, const Selection &selection)
+std::optional<Selection> documentsLeftBehind(const TradeSide &side, const Selection &selection,
+                                             QDate lookedForSince)
 {
     const QString no = "<>" + SQLBoolToStr(false);
-    return before(selection, DocumentReader(side).from({.alsoTransferred = true}), side.sql("veDate"),
-                  side.sql("(veTransCpta" + no + " OR veCptaAvant" + no + ')'));
+    return before(selection, lookedForSince, DocumentReader(side).from({.alsoTransferred = true}),
+                  side.sql("veDate"), side.sql("(veTransCpta" + no + " OR veCptaAvant" + no + ')'));
 }
 
-std::optional<Selection> paymentsLeftBehind(const TradeSide &side, const Selection &selection)
+std::optional<Selection> paymentsLeftBehind(const TradeSide &side, const Selection &selection,
+                                            QDate lookedForSince)
 {
-    return before(selection, paymentsFrom(side, {.alsoTransferred = true}), "rgDate",
+    return before(selection, lookedForSince, paymentsFrom(side, {.alsoTransferred = true}), "rgDate",
                   "rgTrans<>" + SQLBoolToStr(false));
 }
 

@@ -14,9 +14,12 @@ struct TradeSide;
 namespace accounting {
 
 /// The untransferred documents or payments of a side that are dated before the period, since the month of
-/// the first one that has been transferred. None when the period has no start, or nothing has been.
-std::optional<Selection> documentsLeftBehind(const TradeSide &side, const Selection &selection);
-std::optional<Selection> paymentsLeftBehind(const TradeSide &side, const Selection &selection);
+/// the first one that has been transferred, or since `lookedForSince`: the first day from which a transfer
+/// has looked for them, in vain perhaps. None when the period has no start, or no transfer has.
+std::optional<Selection> documentsLeftBehind(const TradeSide &side, const Selection &selection,
+                                             QDate lookedForSince);
+std::optional<Selection> paymentsLeftBehind(const TradeSide &side, const Selection &selection,
+                                            QDate lookedForSince);
 
 /// One text for each document or payment that a selection takes, by date.
 QStringList describeDocuments(const TradeSide &side, const Selection &selection);

@@ -59,6 +59,7 @@ struct Source {
     bool Selection::*chosen;
     const TradeSide &(*side)();
     const char *journal;
+    const char *lookedFor; ///< the row beside the parameters that says since when transfers look for it
     TextId failure;
     decltype(&TransferDocumentsToCpta) convert;
     decltype(&markDocument) mark;
@@ -69,16 +70,46 @@ struct Source {
 
 // clang-format off
 constexpr Source Sources[] = {
-    {&Selection::sales,            salesSide,    "cpJrlVte", TextId{10802}, TransferDocumentsToCpta, markDocument,
+    {&Selection::sales,            salesSide,    "cpJrlVte", "cpTransfDepuisVte",
+     TextId{10802}, TransferDocumentsToCpta, markDocument,
      documentsLeftBehind, describeDocuments, noticeOfChangedDocuments},
-    {&Selection::purchases,        purchaseSide, "cpJrlAch", TextId{10805}, TransferDocumentsToCpta, markDocument,
+    {&Selection::purchases,        purchaseSide, "cpJrlAch", "cpTransfDepuisAch",
+     TextId{10805}, TransferDocumentsToCpta, markDocument,
      documentsLeftBehind, describeDocuments, noticeOfChangedDocuments},
-    {&Selection::customerPayments, salesSide,    "cpJrlBqe", TextId{10803}, TransferPaymentsToCpta,  markPayment,
+    {&Selection::customerPayments, salesSide,    "cpJrlBqe", "cpTransfDepuisRglVte",
+     TextId{10803}, TransferPaymentsToCpta,  markPayment,
      paymentsLeftBehind,  describePayments,  noticeOfPaymentsWithoutBank},
-    {&Selection::supplierPayments, purchaseSide, "cpJrlBqe", TextId{10807}, TransferPaymentsToCpta,  markPayment,
+    {&Selection::supplierPayments, purchaseSide, "cpJrlBqe", "cpTransfDepuisRglAch",
+     TextId{10807}, TransferPaymentsToCpta,  markPayment,
      paymentsLeftBehind,  describePayments,  noticeOfPaymentsWithoutBank},
 };
 // clang-format on
+
+QDate lookedForSince(const Source &source)
+{
+    const QVariant noted =
+        GetAppDatabase().value("SELECT soValue FROM Societe WHERE soField=?", {QString(source.lookedFor)});
+    return QDate::fromString(valueAs<QString>(noted), Qt::ISODate);
+}
+
+/// `inVain` tells that the transfer has found nothing at all. Its period may be a slip then, which must not
+/// bring up years that were never to be transferred.
+void noteLookedFor(const Source &source, const Selection &selection, bool inVain)
+{
+    const QDate noted = lookedForSince(source),
+                from = selection.from.isValid() ? selection.from : QDate(1900, 1, 1);
+    if (noted.isValid() && (noted <= from || inVain))
+        return;
+    const QVariantList values{from.toString(Qt::ISODate), QString(source.lookedFor)};
+    if (GetAppDatabase().execute("UPDATE Societe SET soValue=? WHERE soField=?", values) == 0)
+        GetAppDatabase().execute("INSERT INTO Societe (soValue,soField,soUser,soWks) VALUES (?,?,'','')",
+                                 values);
+}
+
+std::optional<Selection> earlierRecords(const Source &source, const Selection &selection)
+{
+    return source.leftBehind(source.side(), selection, lookedForSince(source));
+}
 
 void tell(TextId text, const QStringList &notices = {})
 {
@@ -146,7 +177,7 @@ public:
             if (selection.*source.chosen)
                 workOn(source, [&] {
                     if (selection.alsoLeftBehind) {
-                        const auto earlier = source.leftBehind(source.side(), selection);
+                        const auto earlier = earlierRecords(source, selection);
                         if (earlier)
                             take(source, *earlier);
                         // Payments without a bank were told of when their month was transferred.
@@ -213,6 +244,10 @@ bool writeAndMark(const Selection &selection, const TComptaFileFormat &format, D
                        [&](const QString &place) { run.advance(FormatText(Writing, fileNameOf(place))); });
     GetAppDatabase().transaction([&] {
         run.mark();
+        for (const Source &source : Sources) {
+            if (selection.*source.chosen)
+                noteLookedFor(source, selection, !hasLines);
+        }
         if (hasLines)
             delivery.note();
     });
@@ -236,8 +271,7 @@ QStringList leftBehind(const Selection &selection)
 {
     QStringList records;
     for (const Source &source : Sources) {
-        const auto earlier =
-            selection.*source.chosen ? source.leftBehind(source.side(), selection) : std::nullopt;
+        const auto earlier = selection.*source.chosen ? earlierRecords(source, selection) : std::nullopt;
         if (earlier)
             records << source.describe(source.side(), *earlier);
     }
