@@ -485,7 +485,58 @@ private slots:
         desk.open(DueDates);
         scriptedPrompts().answers = {Answer::Yes, Answer::Yes};
         desk.click("actNavRefuser");
-        QCOMPARE(turnTo(invoice).text("veDocPaye"), "Pendiente");
+        QCOMPARE(turnTo(invoice).text("veDocPaye"), "Parcial");
+    }
+
+    void aReturnedDebitIsDebitedAgainLessWhatTheCustomerHasTransferred()
+    {
+        TradeShop shop;
+        shop.remittingBank("3");
+        shop.article("NAIL");
+        shop.debtor("ANA");
+        shop.db().execute("UPDATE Banque SET bqPrincipale=-1");
+        shop.invoice("ANA", {{"NAIL", 1, 360}});
+        const int returned = shop.dueDateKeysOf(shop.invoice("ANA", {{"NAIL", 1, 720}})).first();
+        shop.db().execute("UPDATE Echeance SET ehTypePaie='RCB'");
+
+        Desk desk;
+        desk.open(RecordType::CustomerPayment, {.append = true});
+        desk.fill({{"rgTiersID", "ANA"}, {"rgMontant", "535,60"}});
+        desk.focus("dueDates");
+        for (int due = 0; due < 2; ++due) {
+            desk.press(Qt::Key_A, Qt::ControlModifier);
+            desk.press(Qt::Key_Down);
+        }
+        desk.press(Qt::Key_F8);
+        QCOMPARE(shop.openOf(returned), "771.20"_eur);
+
+        // It comes back each month.
+        for (const int month : {4, 5}) {
+            setClock(wallTime({2010, month, 1}));
+            desk.open(RecordType::Remittance, {.append = true});
+            desk.focus("dueDates");
+            desk.press(Qt::Key_S, Qt::ControlModifier);
+            QCOMPARE(desk.text("csMontant"), "771,20");
+            scriptedPrompts().answers = {Answer::Yes}; // write the file now
+            desk.inDialog([&] { desk.front<QDialog>().accept(); });
+            desk.click("actPost");
+            QCOMPARE(shop.owedBy("ANA"), 0);
+
+            desk.open(DueDates, {.key = returned});
+            DialogPrompts dialogs;
+            const QScopeGuard restore([before = installPrompts(&dialogs)] { installPrompts(before); });
+            const auto pressEnter = [&] { desk.press(Qt::Key_Return); };
+            desk.inDialog(pressEnter);
+            desk.inDialog([&] {
+                desk.picture("returned-debit");
+                pressEnter();
+            });
+            desk.click("actNavRefuser");
+            QCOMPARE(shop.owedBy("ANA"), "771.20"_eur);
+            QCOMPARE(shop.select("SELECT rgMontant FROM Reglement"), "535.6");
+            desk.inDialog(pressEnter); // to be remitted again
+            desk.click("actNavRefuser");
+        }
     }
 };
 

@@ -1,4 +1,5 @@
 #include "platform/files/Files.h"
+#include "platform/values/Clock.h"
 #include "settlements/payments/ProductPayments.h"
 #include "settlements/remittances/DirectDebitFile.h"
 #include "settlements/remittances/Remittance.h"
@@ -288,6 +289,45 @@ private slots:
         QCOMPARE(shop.states(), "T|N");
         QCOMPARE(shop.payments(), "ANA,100");
         QCOMPARE(shop.select("SELECT eccsID FROM EchCSB"), QString::number(second));
+    }
+
+    void aReturnedDebitTakesItsOwnPaymentAlong_data()
+    {
+        QTest::addColumn<int>("paidBefore");
+        QTest::addColumn<bool>("withPayments");
+        QTest::addColumn<QString>("meanwhile");
+        QTest::addColumn<QString>("left");
+        const QString own = "50,2010-03-15 00:00:00";
+        QTest::newRow("half was paid in the same way") << 50 << true << "" << own;
+        QTest::newRow("transferred to accounting") << 50 << true << "UPDATE Reglement SET rgTrans=-1" << own;
+        QTest::newRow("nobody has entered one") << 50 << false << "" << own;
+        QTest::newRow("a remittance from before amounts were kept")
+            << 0 << true << "UPDATE EchCSB SET ecMontant=NULL"
+            << "";
+    }
+
+    void aReturnedDebitTakesItsOwnPaymentAlong()
+    {
+        QFETCH(int, paidBefore);
+        QFETCH(bool, withPayments);
+        QFETCH(QString, meanwhile);
+        QFETCH(QString, left);
+        RemittingShop shop;
+        const QList<int> dues = shop.directDebits("ANA", {100});
+        if (paidBefore > 0)
+            shop.payment("ANA", paidBefore, dues);
+        shop.db().execute("UPDATE Reglement SET rgTypeReg='RCB',rgbqID='3'");
+        setClock(wallTime({2010, 3, 16}));
+        QVERIFY(shop.write(shop.remit(dues), withPayments));
+        if (!meanwhile.isEmpty())
+            shop.db().execute(meanwhile);
+
+        scriptedPrompts().unplannedFails = false; // Enter on each question
+        QVERIFY(TObjEcheanceVyClient::SwitchToR(dues[0]));
+        scriptedPrompts().unplannedFails = true;
+        QCOMPARE(shop.select("SELECT rgMontant,rgDate FROM Reglement"), left);
+        QCOMPARE(shop.openOf(dues[0]), 100 - paidBefore);
+        QCOMPARE(shop.states(), "R");
     }
 
     void aCopyLeavesAReopenedDueDateOpen()

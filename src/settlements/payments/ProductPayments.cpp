@@ -46,6 +46,63 @@ bool agrees(TextId question)
                 .title = LoadText(Text::InformationTitle)}) == Answer::Yes;
 }
 
+QList<int> paymentsOf(const QList<int> &dueDates)
+{
+    if (dueDates.isEmpty())
+        return {};
+    QList<int> payments;
+    const QString sql = "SELECT rgID FROM Reglement WHERE rgID IN (SELECT egrgID FROM EchReg WHERE " +
+                        SQLKeyIn("egehID", dueDates) + ')';
+    for (Rows row = GetAppDatabase().query(sql); row.next();)
+        payments << int(row.integer(0));
+    return payments;
+}
+
+/// The payment of the last debit of a due date, if it is still there: mostly its remittance has entered it.
+/// Its means, bank, date and amount can't be changed, and it came after what the customer had paid otherwise.
+QList<int> paymentOfDebit(int dueDate)
+{
+    const QVariant payment = GetAppDatabase().value(
+        "SELECT MAX(rgID) FROM EchCSB INNER JOIN CSB19 ON csID=eccsID INNER JOIN Echeance ON ehID=ecehID "
+        "INNER JOIN EchReg ON egehID=ecehID INNER JOIN Reglement ON rgID=egrgID WHERE ecID=(SELECT MAX(ecID) "
+        "FROM EchCSB WHERE ecehID=?) AND rgTypeReg=? AND rgbqID=csbqID AND rgDate>=csDate AND "
+        "rgMontant=COALESCE(ecMontant,ehMontant)",
+        {dueDate, QString(Means::Receipt)});
+    return isNothing(payment) ? QList<int>() : QList{valueAs<int>(payment)};
+}
+
+/// Names each payment with its date and amount. False without asking when there is none.
+bool agreesToDelete(const QList<int> &payments, const QString &question, Answer proposed)
+{
+    if (payments.isEmpty())
+        return false;
+    const QString sql = "SELECT rgDate,rgTiersID,rgMontant,rgTrans FROM Reglement WHERE " +
+                        SQLKeyIn("rgID", payments) + " ORDER BY rgDate,rgID";
+    QStringList lines;
+    for (Rows row = GetAppDatabase().query(sql); row.next();) {
+        lines << Format("%s  %s  %n %s", formatDate(row.dateTime(0).date()), row.text(1), row.money(2),
+                        GetAppParamsVy().GetCurrencySymbol());
+        if (row.boolean(3))
+            lines.last() += ' ' + ::tr("(transféré en comptabilité)");
+    }
+    return confirm(question + "\n\n" + lines.join('\n'), proposed);
+}
+
+/// Those that the user lets go with the debit of a due date. The bank has taken back its own payment, but
+/// nothing that the customer has paid otherwise.
+QList<int> paymentsToDelete(int dueDate)
+{
+    const QList<int> debited = paymentOfDebit(dueDate);
+    if (!debited.isEmpty()) {
+        const QString question =
+            ::tr("Ce règlement est celui du prélèvement. Voulez-vous le supprimer, pour que son montant soit "
+                 "de nouveau dû ? Les autres règlements restent.");
+        return agreesToDelete(debited, question, Answer::Yes) ? debited : QList<int>();
+    }
+    const QList<int> all = paymentsOf({dueDate});
+    return agreesToDelete(all, LoadText(AskDeletePayments), Answer::No) ? all : QList<int>();
+}
+
 } // namespace
 
 // Schedules
@@ -130,12 +187,16 @@ bool TObjEcheanceVyClient::HasAllocations() const
 
 bool TObjEcheanceVyClient::DeleteReglements()
 {
+    return deletePayments(paymentsOf({valueAs<int>(GetKeyValue())}));
+}
+
+bool TObjEcheanceVyClient::deletePayments(const QList<int> &payments)
+{
     return transact([&] {
-        const QString sql = "SELECT DISTINCT egrgID FROM EchReg WHERE egehID=?";
-        for (const QVariantList &row : GetDatabase().rows(sql, {GetKeyValue()})) {
+        for (const int key : payments) {
             const auto payment = create<TVyReglementClient>();
             payment->NoTiersLock = payment->NoEcheanceLock = true;
-            payment->SetKeyValue(row.first());
+            payment->SetKeyValue(key);
             if (!payment->Delete()) {
                 GetErrors().append(payment->GetErrors());
                 return false;
@@ -147,20 +208,7 @@ bool TObjEcheanceVyClient::DeleteReglements()
 
 bool TObjEcheanceVyClient::confirmDeletingPayments(const QString &question, const QList<int> &dueDates)
 {
-    if (dueDates.isEmpty())
-        return false;
-    const QString sql =
-        "SELECT rgDate,rgTiersID,rgMontant,rgTrans FROM Reglement WHERE rgID IN (SELECT egrgID "
-        "FROM EchReg WHERE " +
-        SQLKeyIn("egehID", dueDates) + ") ORDER BY rgDate,rgID";
-    QStringList payments;
-    for (Rows row = GetDatabase().query(sql); row.next();) {
-        payments << Format("%s  %s  %n %s", formatDate(row.dateTime(0).date()), row.text(1), row.money(2),
-                           GetAppParamsVy().GetCurrencySymbol());
-        if (row.boolean(3))
-            payments.last() += ' ' + ::tr("(transféré en comptabilité)");
-    }
-    return !payments.isEmpty() && confirm(question + "\n\n" + payments.join('\n'), Answer::No);
+    return agreesToDelete(paymentsOf(dueDates), question, Answer::No);
 }
 
 bool TObjEcheanceVyClient::SwitchToR(int ehID)
@@ -186,11 +234,10 @@ bool TObjEcheanceVyClient::switchState(int ehID, const char *command)
     });
     if (transition == std::end(Transitions) || !agrees(transition->question))
         return true;
-    const bool dropPayments =
-        transition->from == Transmitted && confirmDeletingPayments(LoadText(AskDeletePayments), {ehID});
+    const QList<int> payments = transition->from == Transmitted ? paymentsToDelete(ehID) : QList<int>();
 
     state.SetAsString(transition->to);
-    if (due->transact([&] { return (!dropPayments || due->DeleteReglements()) && due->Post(); }))
+    if (due->transact([&] { return due->deletePayments(payments) && due->Post(); }))
         return true;
     if (due->GetErrorCount() > 0)
         due->ShowErrors();

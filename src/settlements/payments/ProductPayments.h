@@ -117,7 +117,8 @@ public:
     static bool confirmDeletingPayments(const QString &question, const QList<int> &dueDates);
 
     /// Both ask the user first, then change the state, with the payments that he wants deleted, in one
-    /// transaction. A due date in a remittance stays as it is. His "no" is no failure.
+    /// transaction. Once the bank has been asked for a due date, that is the payment of its debit; without
+    /// one, all are. A due date in a remittance stays as it is. His "no" is no failure.
     static bool SwitchToR(int ehID);
     static bool SwitchToT(int ehID);
 
@@ -126,6 +127,7 @@ public:
     bool HasAllocations() const;
 
 private:
+    bool deletePayments(const QList<int> &payments);
     static bool switchState(int ehID, const char *command);
 };
 
