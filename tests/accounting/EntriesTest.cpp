@@ -133,6 +133,9 @@ private slots:
         row("lines that cancel", {}, SalesInvoice, {goods(100), {"NAIL", -1, 100}}, {}, "");
         row("a negative code", {{"tvCpteVeAr2", "702"}}, SalesInvoice, {goods(100), {"NAIL", -1, 50, 0, 2}}, {},
             "D 430 64, D 702 50, D 47702 4, H 700 100, H 47703 18");
+        row("an exchange", apart + FieldValues{{"tvCpteVeAr2", "702"}}, SalesInvoice,
+            {goods(120), {"NAIL", -1, "119.90"_eur, 0, 2}}, {{"veRemise", 5.0}},
+            "D 430 11.5, D 702 119.9, D 709 0.01, D 47702 9.11, H 700 120, H 47703 20.52");
         row("carriage with surcharge", {}, SalesInvoice, hundred, surcharge + carriage,
             "D 430 134.2, H 700 100, H 705 10, H 47713 19.8, H 47713 4.4");
         row("no account for VAT with surcharge", {{"tvCpteColTVASiRE3", ""}}, SalesInvoice, hundred, surcharge + carriage,

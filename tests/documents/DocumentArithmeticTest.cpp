@@ -177,6 +177,13 @@ private slots:
             // Each code rounds its half up; the cent too much comes off the last one.
             {{{1, 0, cents5}, {3, 0, cents5}}, {.discount = {50}}, Refresh, "0.03 0.02 0.05 0.05 0.05"},
             {{{3, 0, 100}}, {.discount = {5}, .earlyPayment = {2}}, Refresh, "0 93.1 93.1 112.65 112.65"},
+            // Goods that are exchanged for others leave little, and large bases.
+            {{{1, 0, -"119.9"_eur}, {3, 0, 120}}, {.discount = {5}}, Refresh, "-113.91 114 0.09 12.64 12.64"},
+            {{{1, 0, -50}, {3, 0, 50}}, {.discount = {5}}, Refresh, "-47.5 47.5 0 5.23 5.23"},
+            {{{1, 0, -"119.9"_eur}, {3, 0, 120}},
+             {.discount = {0, 5}},
+             DiscountAmount,
+             "-119.9 115 -4.9 7.26 7.26"},
             {{{3, 0, 200}}, {.discount = {10, 30}, .amountsWin = true}, Refresh, "0 170 170 205.7 205.7"},
             // A typed amount stands beside a rate that its own rounded amount doesn't give back.
             {{{3, 0, "1234.56"_eur}},

@@ -13,8 +13,9 @@ Currency shortfall(const DocumentFigures &document, const VatSlot &slot, Currenc
     const Currency base = slot.code == document.carriageCode ? slot.base - document.carriage : slot.base;
     if (!rules.discountsApart)
         return base - booked.percent(100 - document.earlyPaymentRate, rules.decimals);
-    if (document.gross.isZero())
-        return base - booked;
+    // Where goods are exchanged, too little is left to tell a base before the discount by.
+    if (booked.abs() > document.gross.abs())
+        return {};
     // After a discount of 100 % the base no longer tells what it was.
     const Currency discounted = document.net - document.carriage;
     return discounted.isZero() ? Currency() : base.share(document.gross, discounted, rules.decimals) - booked;

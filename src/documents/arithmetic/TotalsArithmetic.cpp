@@ -70,6 +70,26 @@ void deductReductions(DocumentTotals &totals, const DocumentTerms &terms, TotalC
         totals.net -= totals.discount.amount + totals.earlyPayment.amount;
 }
 
+/// What a reduction leaves of each line, in per cent. The amount that follows from a rate is rounded, and so
+/// is the rate that follows from an amount.
+double keptAfter(const Reduction &reduction, Currency base, int decimals)
+{
+    const bool rateGivesAmount = base.percent(reduction.rate, decimals) == reduction.amount;
+    const double rate = rateGivesAmount || base.isZero()
+                            ? reduction.rate
+                            : reduction.amount.toDouble() * 100 / base.toDouble();
+    // Beyond 100 % it is an amount such as a voucher's, and tells nothing of a line.
+    return std::abs(rate) > 100 ? 100 : 100 - rate;
+}
+
+double keptRate(const DocumentTotals &totals, const DocumentTerms &terms)
+{
+    if (terms.exactTotal)
+        return 100;
+    return keptAfter(totals.discount, totals.gross, terms.moneyDecimals) *
+           keptAfter(totals.earlyPayment, totals.gross - totals.discount.amount, terms.moneyDecimals) / 100;
+}
+
 /// Its taxes are rounded by themselves.
 void addCarriage(DocumentTotals &totals, const DocumentTerms &terms)
 {
@@ -114,7 +134,7 @@ DocumentTotals totalsOf(const QList<LineShare> &lines, const TRecapTVA &codes, c
 
     addLines(totals, lines);
     deductReductions(totals, terms, change);
-    totals.recap.DistributeNet(totals.net, terms.withSurcharge, terms.moneyDecimals);
+    totals.recap.DistributeNet(totals.net, keptRate(totals, terms), terms.withSurcharge, terms.moneyDecimals);
     totals.margin = totals.net - totals.cost;
     totals.marginRate =
         totals.cost.isZero() ? 100 : percentage(totals.margin, totals.cost, MarginRateDecimals);

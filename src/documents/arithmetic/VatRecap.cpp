@@ -62,16 +62,21 @@ Currency TRecapTVA::taxesCharged() const
     return total;
 }
 
-void TRecapTVA::DistributeNet(Currency net, bool withSurcharge, int decimals)
+void TRecapTVA::DistributeNet(Currency net, double keptRate, bool withSurcharge, int decimals)
 {
     const Currency ofLines = sum(&TRecapTVAItem::gross);
+    // Where goods are exchanged, little is left of large amounts, and its rounding would grow with them.
+    const bool isExchange = std::ranges::any_of(
+        *this, [ofLines](const TRecapTVAItem &item) { return item.gross.abs() > ofLines.abs(); });
     TRecapTVAItem *takesRest = nullptr;
     for (TRecapTVAItem &item : *this) {
-        item.base = ofLines.isZero() ? item.gross : item.gross.share(net, ofLines, decimals);
-        if (!item.gross.isZero())
-            takesRest = &item;
+        if (item.gross.isZero())
+            continue;
+        item.base =
+            isExchange ? item.gross.percent(keptRate, decimals) : item.gross.share(net, ofLines, decimals);
+        takesRest = &item;
     }
-    if (takesRest && !ofLines.isZero())
+    if (takesRest)
         takesRest->base += net - sum(&TRecapTVAItem::base);
     for (TRecapTVAItem &item : *this) {
         item.vat = item.base.percent(item.rates.vat, decimals);

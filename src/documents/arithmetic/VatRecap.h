@@ -46,7 +46,7 @@ public:
     /// VAT and surcharge, without those of the domestic codes.
     Currency taxesCharged() const;
 
-    /// Spreads `net` over the codes in the proportion of their lines' amounts, then computes the taxes. The
-    /// last of them takes what rounding leaves.
-    void DistributeNet(Currency net, bool withSurcharge, int decimals);
+    /// Spreads `net`, the `keptRate` per cent that the discounts leave, over the codes in the proportion of
+    /// their lines' amounts, then computes the taxes. The last of them takes what rounding leaves.
+    void DistributeNet(Currency net, double keptRate, bool withSurcharge, int decimals);
 };
