@@ -516,7 +516,8 @@ private slots:
         Desk &desk = office.desk;
         office.open(office.shop.invoice("ANA", {{"NAIL", 10}}));
         desk.inDialog([&] {
-            desk.control<TEImageEdit>("code3").SetValueInt(2);
+            desk.focus("code3");
+            desk.type("10");
             desk.picture("vat-exchange");
             scriptedPrompts().answers << Answer::Yes;
             desk.front<QDialog>().accept();

@@ -31,7 +31,8 @@ private slots:
         StockShop shop;
         shop.setParameter("soModifCpte", true);
         shop.setParameter("acUseArticle", false);
-        shop.setParameter("tvTaux3", 21);
+        for (const auto &[code, rate] : {std::pair("2", 10.0), {"3", 21.0}, {"4", 5.2}, {"7", 0.0}})
+            shop.setParameter(QString("tvTaux") + code, rate);
         GetAppOptionsVy().SetShowContreValeurs(true);
         Desk desk;
         auto &form = desk.open(RecordType::Article, {.append = true});
@@ -40,6 +41,19 @@ private slots:
         QCOMPARE(desk.text("arPV"), "12,50");
         QCOMPARE(desk.text("arMarque"), "20,00");
         QCOMPARE(desk.text("artvID"), "3 - 21,00");
+        // A number is a rate, or else a code that has one.
+        for (const auto &[typed, vat] : {std::pair("10", "2 - 10,00"),
+                                         {"5,2", "4 - 5,20"},
+                                         {"0", "0 - 0,00"},
+                                         {"21,00", "3 - 21,00"},
+                                         {"2", "2 - 10,00"},
+                                         {"7", "2 - 10,00"},
+                                         {"3", "3 - 21,00"}}) {
+            desk.focus("artvID");
+            desk.type(typed);
+            desk.focus("arLib");
+            QCOMPARE(desk.text("artvID"), vat);
+        }
         desk.fill({{"arPVTTC", "121"}});
         desk.click("actPost");
         QCOMPARE(shop.select("SELECT arPR, arPV, arPVTTC FROM Article"), "10,100,121");

@@ -35,9 +35,14 @@ QStringList column(const QComboBox &list, int role)
 /// description begins with it, and the choice goes back to where it was when nothing does.
 class TEImageEdit::ItemList : public QListView {
 public:
+    explicit ItemList(const TEImageEdit &edit) : edit_(edit) {}
+
     bool isTyping() const
     {
-        return sinceKey_.isValid() && !sinceKey_.hasExpired(QApplication::keyboardInputInterval());
+        // Whoever looks for the 0 after the 1 still means 10.
+        constexpr int BetweenDigits = 1000; // milliseconds
+        const int longest = edit_.valueOfTyped ? BetweenDigits : QApplication::keyboardInputInterval();
+        return sinceKey_.isValid() && !sinceKey_.hasExpired(longest);
     }
     /// What was typed last and is not in the list.
     const QString &unfound() const { return unfound_; }
@@ -76,6 +81,8 @@ private:
     {
         if (model()->rowCount() == 0)
             return {};
+        if (const auto value = edit_.valueOfTyped ? edit_.valueOfTyped(typed_) : std::nullopt)
+            return model()->index(edit_.findData(QString::number(*value)), 0);
         const auto search = [this](int from, int role, Qt::MatchFlags how) {
             return model()->match(model()->index(from, 0), role, typed_, 1, how | Qt::MatchWrap).value(0);
         };
@@ -86,6 +93,7 @@ private:
         return found.isValid() || typed_.size() == 1 ? found : search(0, Qt::UserRole, Qt::MatchFixedString);
     }
 
+    const TEImageEdit &edit_;
     QElapsedTimer sinceKey_;
     QPersistentModelIndex before_;
     QString typed_;
@@ -93,7 +101,7 @@ private:
 };
 
 TEImageEdit::TEImageEdit(QWidget *parent)
-    : DataControl(parent), list_(new ItemList), images_(pictureIcon),
+    : DataControl(parent), list_(new ItemList(*this)), images_(pictureIcon),
       buttons_(new EditButtons(*this, [this](int index) { buttonClicked(index); }))
 {
     buttons_->add(EditButtons::DropDown);

@@ -45,6 +45,10 @@ public:
     void SetItems(const QString &values, const QString &descriptions, ImageSource images,
                   const QString &imageIndexes) override;
 
+    /// For a list of numbers, which says by itself what a typed text means: a value, also one that isn't in
+    /// the list and is refused, or nothing, and the text is searched.
+    std::function<std::optional<int>(const QString &typed)> valueOfTyped;
+
     /// In pixels; 0 leaves it to the descriptions. The list is never narrower than the edit.
     int DropDownWidth = 0;
 

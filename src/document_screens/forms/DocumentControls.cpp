@@ -76,7 +76,7 @@ Item HeaderItems::attachedFile() const
 Item HeaderItems::vatCode(const QString &name) const
 {
     return field(name).as<TEImageEdit>().with<TEImageEdit>(
-        [&document = document_](TEImageEdit &list) { fillVatCodes(list, document); });
+        [&document = document_](TEImageEdit &list) { fillVatCodes(list, document.Tva()); });
 }
 
 Item HeaderItems::contact(const QString &stem) const
@@ -111,11 +111,12 @@ Item HeaderItems::mail(const QString &stem) const
         .with([](QWidget &edit) { SetButtonGlyphs(&edit, {Picture::MailTo}); });
 }
 
-void fillVatCodes(TEImageEdit &list, const TVyPce &document)
+void fillVatCodes(TEImageEdit &list, const TTva &vat)
 {
     list.ClearItems();
-    for (const QString &label : document.Tva().labels())
+    for (const QString &label : vat.labels())
         list.AddIntItem(list.count(), label);
+    list.valueOfTyped = [&vat](const QString &typed) { return vat.codeOfNumber(typed); };
     list.setMaxVisibleItems(list.count());
     list.updateGeometry();
 }

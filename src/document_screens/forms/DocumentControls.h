@@ -7,6 +7,7 @@
 #include <QPointer>
 
 class TEImageEdit;
+class TTva;
 class TVyPce;
 
 /// The items of a document's header. Fields are named with "ve" in every family.
@@ -33,8 +34,9 @@ private:
     const TVyPce &document_;
 };
 
-/// Offers the VAT codes with the document's rates; the value stays.
-void fillVatCodes(TEImageEdit &list, const TVyPce &document);
+/// Offers the VAT codes with the rates of `vat`, which outlives the list; the value stays. A typed number is
+/// understood as in the lines.
+void fillVatCodes(TEImageEdit &list, const TTva &vat);
 
 /// Keeps the text of disabled edits as dark as that of others: here they show what people come to read.
 void keepDisabledTextReadable(QWidget &container);

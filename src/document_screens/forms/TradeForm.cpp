@@ -441,7 +441,7 @@ void TfrmNDFPceAchVte::UpdateAcompteEdits()
 
 void TfrmNDFPceAchVte::OnRegimeChanged()
 {
-    fillVatCodes(*vatCodes_, document());
+    fillVatCodes(*vatCodes_, document().Tva());
 }
 
 /// Untaxed carriage on taxed goods is hardly ever meant.

@@ -8,6 +8,7 @@
 #include "document_screens/SharedTexts.h"
 #include "document_screens/forms/DocumentControls.h"
 #include "documents/arithmetic/PricesAndRates.h"
+#include "documents/base/DocumentVat.h"
 #include "documents/trade/FormerRates.h"
 #include "documents/trade/TradeDocument.h"
 #include "foundation/options/Options.h"
@@ -241,7 +242,7 @@ protected:
     Item rowOf(const TRecapTVAItem &item) override
     {
         auto *list = lists_[item.code] = new TEImageEdit;
-        fillVatCodes(*list, document_);
+        fillVatCodes(*list, document_.Tva());
         list->SetValueInt(item.code);
         return Row{percentage({.vat = item.rates.vat}).width(7).caption(FormatText(ReplaceCode, item.code)),
                    control(LoadText(ReplaceBy), list).unit("%").named("code" + QString::number(item.code))};

@@ -204,6 +204,19 @@ QStringList TTva::labels() const
     return result;
 }
 
+std::optional<int> TTva::codeOfNumber(const QString &typed) const
+{
+    const auto number = convertValue<double>(QString(typed).remove('%').trimmed());
+    if (!number)
+        return std::nullopt;
+    for (int code = 0; code < VatCodeCount; ++code) {
+        if (qFuzzyCompare(1 + GetRate(code), 1 + *number))
+            return code;
+    }
+    const int code = int(std::clamp<double>(*number, 0, VatCodeCount - 1));
+    return *number == code && GetRate(code) != 0 ? code : NoCode;
+}
+
 // Kinds of line
 
 bool IsLigneArticle(const QString &kind)

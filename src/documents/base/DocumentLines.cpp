@@ -64,27 +64,11 @@ bool mayBecomeArticle(const TVyNodePce &line)
     return line.Type() == LineType::Blank || line.Type() == LineType::Text;
 }
 
-std::optional<double> numberIn(const QString &label)
-{
-    return convertValue<double>(QString(label).remove('%').trimmed());
-}
-
-/// A number alone is one of the rates, or else a code that has one.
-std::optional<int> vatCodeOfNumber(double number, const TTva &vat)
-{
-    for (int code = 0; code < VatCodeCount; ++code) {
-        if (qFuzzyCompare(1 + vat.GetRate(code), 1 + number))
-            return code;
-    }
-    const int code = int(std::clamp<double>(number, 0, VatCodeCount - 1));
-    return number == code && vat.GetRate(code) != 0 ? std::optional(code) : std::nullopt;
-}
-
 /// "3 - 21,00" is code 3, words are none, and a number that names no code changes nothing.
 int vatCodeOfLabel(const QString &label, const TTva &vat, int present)
 {
-    if (const auto number = numberIn(label))
-        return vatCodeOfNumber(*number, vat).value_or(present);
+    if (const auto code = vat.codeOfNumber(label))
+        return *code == NoVatCode ? present : *code;
     bool isNumber = false;
     const int code = label.contains('-') ? label.section('-', 0, 0).trimmed().toInt(&isNumber) : NoVatCode;
     if (!isNumber)
@@ -476,9 +460,8 @@ QString TVyTreeListPce::objectionTo(const RowNode &, const TreeColumn &column, c
         return {};
     if (typed.isEmpty())
         return tr("Pour une ligne sans TVA, tapez 0.");
-    const std::optional<double> number = numberIn(typed);
-    const bool namesCode = number ? vatCodeOfNumber(*number, document->Tva()).has_value()
-                                  : document->Tva().labels().contains(typed);
+    const std::optional<int> code = document->Tva().codeOfNumber(typed);
+    const bool namesCode = code ? *code != NoVatCode : document->Tva().labels().contains(typed);
     return namesCode ? QString()
                      : Format(tr("« %s » n'est pas un taux de TVA. F4 en donne la liste."), typed);
 }

@@ -11,6 +11,7 @@
 #include "controls/rich_text/RichEdit.h"
 #include "controls/rich_text/Speller.h"
 #include "document_screens/SharedTexts.h"
+#include "document_screens/forms/DocumentControls.h"
 #include "documents/articles/Article.h"
 #include "foundation/options/ProductOptions.h"
 #include "platform/Translation.h"
@@ -34,6 +35,8 @@ enum Help { DetailHelp = 1101, PictureHelp, NotesHelp, AccountsHelp };
 enum AccountClass { PurchaseAccounts = 6, SalesAccounts = 7 };
 enum SupplierButton { OpenSupplier, PickSupplier };
 
+const TTva CompanyVat{};
+
 constexpr int BarCodeWidth = 24;
 /// In digits, from the label to the notes.
 constexpr int TariffColumnWidths[] = {8, 8, 14, 30, 12, 9, 10, 9, 8, 9, 8, 11, 9, 9, 9, 9, 20};
@@ -42,13 +45,6 @@ Item reference(const QString &name, int screenId, const QString &table, const QS
                const QString &label)
 {
     return dropDown(name, {.listId = screenId, .table = table, .keyColumn = key, .displayColumn = label});
-}
-
-void offerVatCodes(TEImageEdit &list)
-{
-    list.ClearItems();
-    for (const QString &label : TTva().labels())
-        list.AddIntItem(list.count(), label);
 }
 
 Item pricesGroup(const TVyArticle &article)
@@ -94,7 +90,7 @@ Item accountsPage()
         return accountingLookup("arCpteAch" + end, Screen::Account, PurchaseAccounts);
     };
     Items byVatCode;
-    for (const QString &label : TTva().labels())
+    for (const QString &label : CompanyVat.labels())
         byVatCode.push_back(
             sales(QString::number(byVatCode.size())).caption(LoadText(VatCodeAccount) + ' ' + label));
 
@@ -204,7 +200,7 @@ void TfrmNDFArticle::followOptions()
 {
     pacForm->setTabVisible(pacForm->indexOf(tabCompte), GetAppParams().isOn("soModifCpte"));
     grpContreValeur->setVisible(GetAppOptionsVy().ShowContreValeurs());
-    offerVatCodes(*findChild<TEImageEdit *>("artvID"));
+    fillVatCodes(*findChild<TEImageEdit *>("artvID"), CompanyVat);
 }
 
 void TfrmNDFArticle::InitNewRecord()
