@@ -514,12 +514,15 @@ private slots:
         Desk desk;
         auto &form = desk.open<TfrmNDForm>(invoice.type, {.key = invoice.key});
         TVyTreeListPce &lines = form.objectAs<TVyPce>().Lines();
-        const auto typePrice = [&](const QString &keys, int line = 0) {
+        const LineColumns &pl = form.objectAs<TVyPce>().pl();
+        const auto typeIn = [&](TreeColumn *column, int line, const QString &keys) {
             form.focusControl(desk.control("lines"));
             lines.SetFocusedNode(lines.Item(line));
-            lines.SetFocusedColumn(form.objectAs<TVyPce>().pl().PA);
-            desk.type(asHere(keys));
+            lines.SetFocusedColumn(column);
+            desk.type(keys);
         };
+        const auto typePrice = [&](const QString &keys, int line = 0) { typeIn(pl.PA, line, asHere(keys)); };
+        const QString work = "Instalación de los estantes\t";
         const auto typeDate = [&](const QString &keys) { desk.fill({{"aeDate", asHere(keys)}}); };
         const auto save = [&] { desk.press(Qt::Key_S, Qt::ControlModifier); };
         const auto drop = [&] {
@@ -539,6 +542,8 @@ private slots:
             {"twice", [&] { typePrice("0,125\t"), typePrice("0,125\t"); }, price},
             {"passed again", [&] { typePrice("0,125\t"), typePrice("\n\t"); }, price},
             {"after it has stopped a save", [&] { typePrice("0,125"), save(); }, price},
+            {"a number elsewhere", [&] { typePrice("0,125\t"), typeIn(pl.LibCom, 2, asHere("0,125\t")); },
+             price},
             {"two", [&] { typeDate("31/02/2010"), typePrice("0,125\t"); }, date + price},
             {"moved", [&] { typePrice("0,125\t"), desk.press(Qt::Key_Insert, Qt::ControlModifier); },
              QString(price).replace("línea 1", "línea 2")},
@@ -547,6 +552,7 @@ private slots:
             {"date corrected", [&] { typeDate("31/02/2010"), typeDate("28/02/2010"); }, ""},
             {"dropped", [&] { typePrice("0,125\t"), drop(), typePrice("8\t", 1); }, ""},
             {"deleted", [&] { typePrice("0,125\t"), desk.press(Qt::Key_Delete, Qt::ControlModifier); }, ""},
+            {"typed where it belongs", [&] { typeIn(pl.arID, 2, work), typeIn(pl.LibCom, 2, work); }, ""},
         };
         for (const auto &each : cases) {
             each.steps();

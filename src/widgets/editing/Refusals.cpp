@@ -1,6 +1,8 @@
 #include "widgets/editing/Refusals.h"
 
 #include "platform/messages/Prompts.h"
+#include "platform/values/Collation.h"
+#include "platform/values/Value.h"
 #include "widgets/editing/EditKeys.h"
 
 #include <QAbstractButton>
@@ -201,6 +203,16 @@ void withdrawRefusal(QWidget &edit)
     forget(entryPlaceOf(edit));
     if (RefusalTip *tip = RefusalTip::around(edit); tip && tip->isAbout(edit))
         tip->withdraw();
+}
+
+void forgetRefusedText(const QWidget &grid, const QString &text)
+{
+    const QString words = text.trimmed();
+    if (words.isEmpty() || convertValue<double>(words))
+        return;
+    remembered.removeIf([&](const RefusedEntry &entry) {
+        return entry.place.control == &grid && sameText(entry.typed.trimmed(), words);
+    });
 }
 
 void tellErrorsAsRefusals(QWidget &edit, const std::function<void()> &commit)

@@ -39,6 +39,9 @@ void setEntryPlace(QWidget &edit, const EntryPlace &place);
 void tellRefusal(QWidget &edit, const QString &typed, const QString &reason);
 /// The user is correcting `edit`: the tip above it goes, and the refusal is forgotten.
 void withdrawRefusal(QWidget &edit);
+/// `text` has been typed in a cell of `grid`. If another one refused it before, it is now where it was meant,
+/// and isn't lost. A number may be one that only looks the same.
+void forgetRefusedText(const QWidget &grid, const QString &text);
 
 /// Runs `commit`, which hands what was typed in `edit` to its record. An error that the record answers with
 /// is told as a refusal: a box would take the keys that were meant for the next edit.

@@ -65,6 +65,7 @@ void TreeListView::store(RowNode &node, TreeColumn &column, const QVariant &valu
 {
     RowList *const list = list_;
     const int number = node.number();
+    forgetRefusedText(*this, column.displayText(value));
     node.SetValue(&column, value);
     // The list may have answered by removing the row.
     if (list == list_ && list_->FocusedNode() && list_->FocusedNode()->number() == number)
