@@ -572,13 +572,24 @@ private slots:
 
     void aStoredInvoiceIsFollowedByThoseOfAllSeries()
     {
-        const Doc december = shop->invoice("ANA", Hundred);
-        shop->enter(SalesInvoice, "ANA", Hundred, {{"veNumero", "2011-0001"}, {"veDate", day(16, 3)}});
-        const auto invoice = shop->reopen(december);
-        shop->set(*invoice, {{"vePortHT", 5}});
-        scriptedPrompts().answers = {Answer::No};
-        QVERIFY(!invoice->Post());
-        QVERIFY(wasShown(11017));
+        for (const int type : {SalesInvoice, SalesCreditNote, PurchaseInvoice}) {
+            const QString party = type == PurchaseInvoice ? "ACME" : "ANA";
+            const Doc december = shop->enter(type, party, Hundred);
+            shop->enter(type, party, Hundred, {{"veNumero", "2011-0001"}, {"veDate", day(16, 3)}});
+            const auto document = shop->reopen(december);
+            // What may have been declared stays.
+            shop->set(*document, {{"veTel", "600 123 456"}});
+            QVERIFY(document->Post());
+            QCOMPARE(shop->select("SELECT leType FROM Log"), "");
+            shop->set(*document, {{"vePortHT", 5}});
+            // Suppliers' bills come in any order.
+            const bool asks = type != PurchaseInvoice;
+            if (asks)
+                scriptedPrompts().answers = {Answer::No};
+            QCOMPARE(document->Post(), !asks);
+            QCOMPARE(wasShown(11017), asks);
+        }
+        QCOMPARE(shop->select("SELECT leType FROM Log"), "2");
     }
 
     void nobodyIsAskedInsideATransaction()

@@ -28,6 +28,11 @@ constexpr TextId WillBeLogged{11016};
 constexpr TextId DepositInUse{11059};
 constexpr TextId NoSuchSupplier{11836};
 
+bool hasChanged(const HeaderField &field)
+{
+    return field && field.get()->differsFromLoaded();
+}
+
 /// Whether a document that was closed when it was loaded has changed in what its stock moves, its successor
 /// or the accounts were made from. How it is to be paid may still change.
 bool changedThoughClosed(const TVyPceAchVte &document)
@@ -37,14 +42,11 @@ bool changedThoughClosed(const TVyPceAchVte &document)
     if (document.State() != osEdit || !document.isClosedToChanges() ||
         !(wasOn(pe.Trans) || wasOn(pe.TransCpta)))
         return false;
-    const auto fieldChanged = [](HeaderField field) {
-        return field.get() && field.get()->differsFromLoaded();
-    };
     const auto lineChanged = [](const TVyNodePce *line) {
         const LineState now = line->state();
         return now.quantity != line->Loaded.quantity || !sameText(now.article, line->Loaded.article);
     };
-    return std::ranges::any_of(QList{pe.Date, pe.TiersID, pe.MontHTNet, pe.MontTTC}, fieldChanged) ||
+    return std::ranges::any_of(QList{pe.Date, pe.TiersID, pe.MontHTNet, pe.MontTTC}, hasChanged) ||
            std::ranges::any_of(document.Lines().articleLines(), lineChanged);
 }
 
@@ -208,6 +210,11 @@ void TVyPceAchVte::doubtChronology()
 {
     if (!IsFactAvo() || KindFlags.testFlag(kfNoChronologyCheck) || !GetAppVars().HasArchiving())
         return;
+    // A reference that is added to last week's invoice changes nothing that may have been declared.
+    const QList declared{pe().Date, pe().Numero,    pe().TiersID, pe().Nom,
+                         pe().TVA,  pe().MontHTNet, pe().MontTTC};
+    if (State() == osEdit && std::ranges::none_of(declared, hasChanged))
+        return;
 
     PlaceInSeries place{.type = GetStoredType(),
                         .key = key(),
@@ -227,12 +234,14 @@ void TVyPceAchVte::doubtChronology()
         onRollback([this] { loggedWarning_.clear(); });
     };
     // Suppliers' papers come in any order, and nobody reads a question that comes with each of them.
-    if (!IsVente() && place.isNew)
+    if (!IsVente())
         return log();
-    if (!Uninterrupted::isActive())
-        return doubts().add(warning + ' ' + LoadText(WillBeLogged), log);
-    showChronologyWarningLater(warning);
-    log();
+    if (Uninterrupted::isActive()) {
+        showChronologyWarningLater(warning);
+        log();
+    } else {
+        doubts().add(warning + ' ' + LoadText(WillBeLogged), log);
+    }
 }
 
 /// New terms, another customer or a total that passes through 0 replace the due dates by new ones, which know
