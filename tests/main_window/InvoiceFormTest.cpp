@@ -3,6 +3,7 @@
 #include "main_window/Program.h"
 #include "main_window/frame/MainWindow.h"
 #include "platform/values/Clock.h"
+#include "screens/windows/RecordForm.h"
 #include "tests/documents/TradeShop.h"
 #include "tests/screens/Desk.h"
 #include "tests/support/Test.h"
@@ -260,7 +261,7 @@ private slots:
         shop.customer("ANA");
         shop.insert("ModeReg", {{"mrID", 1}, {"mrLibelle", "Contado"}});
         Desk desk(navigatorArea());
-        desk.open(DocType::SalesInvoice, {.append = true});
+        const auto &form = desk.open<TfrmNDForm>(DocType::SalesInvoice, {.append = true});
         const auto saved = [&shop] { return shop.db().value("SELECT COUNT(*) FROM PceVenEnt").toInt(); };
 
         desk.type("ANA\n");
@@ -283,8 +284,17 @@ private slots:
         const QString question = scriptedPrompts().takeShown().join("");
         QVERIFY2(question.contains("La línea 1 tiene cantidad"), qPrintable(question));
         QCOMPARE(saved(), 0);
-        desk.press(Qt::Key_F8);
+        desk.press(Qt::Key_S, Qt::ControlModifier);
         QCOMPARE(saved(), 1);
+
+        // What he has agreed to doesn't lead him away from his work again.
+        auto &lines = form.objectAs<TVyPce>().Lines();
+        desk.focus("lines");
+        lines.SetFocusedNode(lines.Item(1));
+        lines.SetFocusedColumn(form.objectAs<TVyPce>().pl().LibCom);
+        desk.type("Montaje");
+        desk.press(Qt::Key_S, Qt::ControlModifier);
+        QCOMPARE(lines.FocusedNode()->Index(), 1);
 
         // All that one save has to ask stands in one box.
         shop.db().execute("UPDATE PceVenEnt SET veDate=?", {toValue(today().addDays(9))});

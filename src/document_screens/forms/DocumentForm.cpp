@@ -278,20 +278,21 @@ void TfrmNDFPce::addDoubts(Doubts &doubts)
     if (!linesView_)
         return;
     const LineColumns &pl = document().pl();
-    const auto isEmpty = [&pl](const TVyNodePce *line, const TreeColumn *amount) {
-        return line->GetAsCurrency(amount).isZero() &&
-               RtfToPlainText(line->GetAsString(pl.LibCom)).trimmed().isEmpty();
+    const auto descriptionOf = [&pl](const TVyNodePce *line) {
+        return RtfToPlainText(line->GetAsString(pl.LibCom)).trimmed();
     };
     const QList<TVyNodePce *> all = lines().lines(), articles = lines().articleLines();
+    const auto doubtLine = [&](TVyNodePce *line, const QString &text) {
+        if (doubts.add(text, [this] { oddLine_ = nullptr; }) && !oddLine_)
+            oddLine_ = line;
+    };
     const auto odd = std::ranges::find_if(articles, [&](const TVyNodePce *line) {
-        return line->GetAsFloat(pl.Qte) != 0 && isEmpty(line, pl.MontHT);
+        return line->GetAsFloat(pl.Qte) != 0 && line->GetAsCurrency(pl.MontHT).isZero() &&
+               descriptionOf(line).isEmpty();
     });
-    if (odd != articles.end()) {
-        oddLine_ = *odd;
-        doubts.add(
-            Format(tr("La ligne %d a une quantité, mais ni désignation ni montant."), all.indexOf(*odd) + 1),
-            [this] { oddLine_ = nullptr; });
-    }
+    if (odd != articles.end())
+        doubtLine(*odd, Format(tr("La ligne %d a une quantité, mais ni désignation ni montant."),
+                               all.indexOf(*odd) + 1));
     const bool hasLines =
         std::ranges::any_of(all, [](const TVyNodePce *line) { return line->Type() != LineType::Blank; });
     if (!hasLines && document().pe().MontTTC.money().isZero())

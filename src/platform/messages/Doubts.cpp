@@ -2,11 +2,13 @@
 
 #include "platform/messages/Prompts.h"
 
-void Doubts::add(const QString &text, std::function<void()> onYes)
+bool Doubts::add(const QString &text, std::function<void()> onYes)
 {
-    const auto isIt = [&text](const Doubt &doubt) { return doubt.text == text; };
-    if (!accepted_.contains(text) && std::ranges::none_of(pending_, isIt))
+    if (accepted_.contains(text))
+        return false;
+    if (std::ranges::find(pending_, text, &Doubt::text) == pending_.end())
         pending_ << Doubt{text, std::move(onYes)};
+    return true;
 }
 
 bool Doubts::accept(const QString &question)

@@ -8,9 +8,9 @@
 /// somebody can be asked; then one box names them all, with No as its default.
 class Doubts {
 public:
-    /// Nothing when the user has already agreed to just that. `onYes` runs after the consent; what it throws
-    /// stops the work.
-    void add(const QString &text, std::function<void()> onYes = {});
+    /// Nothing, and false, when the user has already agreed to just that. `onYes` runs after the consent;
+    /// what it throws stops the work.
+    bool add(const QString &text, std::function<void()> onYes = {});
     /// Asks `question` about what has been added, if anything has. After a No it can be added again.
     bool accept(const QString &question);
     /// Another record, or another edit, begins.
