@@ -310,6 +310,44 @@ private slots:
         QCOMPARE(saved(), 1);
     }
 
+    void aQuantityThatReplacesTheDescriptionIsAskedAbout()
+    {
+        registerProgram();
+        TradeShop shop;
+        shop.customer("ANA");
+        shop.supplier("ANA");
+        for (const char *code : {"NAIL", "3008"}) // the second is called so, too
+            shop.article(code, {{"arLib", code}, {"arSuiviStk", false}});
+        Desk desk;
+        for (const int type : {DocType::SalesInvoice, DocType::SalesQuote, DocType::PurchaseInvoice}) {
+            auto &form = desk.open<TfrmNDForm>(type, {.append = true});
+            auto &document = form.objectAs<TVyPce>();
+            desk.fill({{document.pe().TiersID.name(), "ANA"}});
+            const auto typeArticle = [&](const QString &keys) {
+                form.focusControl(desk.control("lines"));
+                document.Lines().SetFocusedColumn(document.pl().arID);
+                desk.type(keys);
+            };
+            const auto asksAbout4 = [&](const QList<Answer> &answers) {
+                scriptedPrompts().reset();
+                scriptedPrompts().answers = answers;
+                desk.press(Qt::Key_S, Qt::ControlModifier);
+                return scriptedPrompts().takeShown().join("").contains(
+                    "línea 2 es solo un número, «4», y su cantidad es 1");
+            };
+            typeArticle("3008\n");
+            QVERIFY(!asksAbout4({}));
+            document.Lines().SetFocusedNode(document.Lines().Item(1));
+            typeArticle("NAIL\n4");
+            QVERIFY(asksAbout4({Answer::No}));
+            QVERIFY(asksAbout4({Answer::Yes}));
+            // It is stored so.
+            document.Lines().Item(1)->SetValue(document.pl().MontHT, 5);
+            QVERIFY(!asksAbout4({}));
+            QVERIFY(!form.IsModified());
+        }
+    }
+
     void whoKnowsTheNameFindsTheRecord()
     {
         registerProgram();

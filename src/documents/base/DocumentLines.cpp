@@ -258,6 +258,7 @@ void TVyTreeListPce::ResetNode(TNodeCom &node)
     auto &line = static_cast<TVyNodePce &>(node);
     line.stored_ = line.GetId() != TNodeCom::NoId;
     line.Loaded = line.stored_ ? line.state() : LineState();
+    line.IsDescribedByHand = false;
 }
 
 std::function<void()> TVyTreeListPce::rememberStoredState()
@@ -415,6 +416,7 @@ void TVyTreeListPce::articleCodeChanged(TVyNodePce &line)
 
 void TVyTreeListPce::designationChanged(TVyNodePce &line)
 {
+    line.IsDescribedByHand = true;
     if (!mayBecomeArticle(line))
         return;
     TVyPce &document = *GetPce();

@@ -126,7 +126,9 @@ public:
     void takeArticleCode(const QString &code);
     QString ArticleCode;    ///< the last one that was looked up
     bool IsScanned = false; ///< its article was found by the bar code that was typed last
-    QString EcoTaxCode;     ///< the last valid one
+    /// Whether the description was typed since the article was chosen and the line was last saved.
+    bool IsDescribedByHand = false;
+    QString EcoTaxCode; ///< the last valid one
 
     /// Of a line that has been copied, of its copies and of the pasted ones (documents/base/LineOrigin.h).
     mutable std::shared_ptr<LineOrigin> Origin;

@@ -71,6 +71,7 @@ void TVyPce::fillFromArticle(TVyNodePce &line, const TVyTreeArticleItem &article
         line.store(pl_.Unite, article.arUniteVe);
         line.ReloadDecimals();
         line.store(pl_.LibCom, designationFor(article));
+        line.IsDescribedByHand = false;
         line.store(pl_.PR, article.arPR);
         line.SetTVA(UseTVADocArt() ? article.artvID : GetTVAIdDef());
         if (!hasQuantity)
