@@ -142,12 +142,8 @@ private slots:
             {"one column", QByteArray("ÁÉÓ\n").repeated(3), tfkFixedRecords, ",", "\n", "\""},
             {"aligned by blanks", QByteArray("0001 Pérez, Ana    12,50\n").repeated(3), tfkFixedRecords, ",",
              "\n", "\""},
-            {"Windows text",
-             QByteArray("Pe\xF1"
-                        "a \x96 Oca\xF1"
-                        "a\n")
-                 .repeated(3),
-             tfkFixedRecords, ",", "\n", "\""},
+            {"Windows text", QByteArray("JARD\xCDN \x96 3/4\x94\x85\n").repeated(3), tfkFixedRecords, ",",
+             "\n", "\""},
             {"many accents in UTF-8", QByteArray("ÁÉÓ;x\n").repeated(5000), tfkDelimited, ";", "\n", "\""},
             {"a long first line", QByteArray(3000, 'x') + ";y\nx;y\n", tfkDelimited, ";", "\n", "\""},
             {"no line break", QByteArray(2000, ';'), tfkFixedRecords, ",", "", "\""},

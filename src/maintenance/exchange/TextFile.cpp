@@ -23,10 +23,11 @@ bool isLineBreak(char byte)
     return byte == '\r' || byte == '\n';
 }
 
+/// ü, é, ç, è or ï in DOS, all of them signs that Windows text hardly ever holds. à, ö and û are the dots,
+/// curly quotes and dashes there.
 bool isDosAccent(uchar byte)
 {
-    return (byte >= 0x81 && byte <= 0x8C && byte != 0x86) || byte == 0x93 || byte == 0x94 || byte == 0x96 ||
-           byte == 0x97;
+    return QByteArrayView("\x81\x82\x87\x8A\x8B").contains(char(byte));
 }
 
 /// á, ç, è, í, ñ, ó or ú in Windows, all of them signs that DOS text hardly ever holds.
@@ -35,8 +36,7 @@ bool isWindowsAccent(uchar byte)
     return QByteArrayView("\xE1\xE7\xE8\xED\xF1\xF3\xFA").contains(char(byte));
 }
 
-/// The second byte of Á, É and Ó in UTF-8 is an accented letter under DOS, and so are the dashes and the
-/// curly quotes of Windows.
+/// The second byte of Á, Ç and È in UTF-8 is an accented letter under DOS.
 bool looksLikeDosText(QByteArrayView sample)
 {
     const auto dosAccents = std::ranges::count_if(sample, isDosAccent);
