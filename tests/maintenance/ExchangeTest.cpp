@@ -585,8 +585,9 @@ private slots:
         shop.db().execute("UPDATE Client SET clNom=?, clEncoursM=1234.5, clWebPassWord='secreto', clNotesC=?",
                           {"Ana Pérez", "a \"ñ\"\r\n5 €"});
         shop.prospect("PEPE");
-        QCOMPARE(exported({.namesLine = true, .fields = {"clID", "clNom", "clWebPassWord", "clBloque"}}),
-                 Mark + "clID;clNom;clBloque\r\n\"ANA\";\"Ana Pérez\";N\r\n");
+        QCOMPARE(exported({.namesLine = true,
+                           .fields = {"clID", "clNom", "clWebPassWord", "clBloque", "clEncoursM"}}),
+                 Mark + "clID;clNom;clBloque;clEncoursM\r\n\"ANA\";\"Ana Pérez\";N;\"1234,5\"\r\n");
         QCOMPARE(exported({.separator = ",", .recordSeparator = "LF", .fields = {"clNotesC", "clEncoursM"}}),
                  Mark + "\"a \"\"ñ\"\"\n5 €\",1234.5\n");
         QCOMPARE(exported({.quote = {}, .fields = {"clTel"}}), Mark);

@@ -35,7 +35,10 @@ QString numberText(const QVariant &value, const ExportFormat &format)
     // Three decimals might be taken for thousands.
     if (text.right(4).startsWith('.'))
         text += '0';
-    return format.separator == u"," ? text : text.replace('.', ',');
+    if (format.separator == u"," || !text.contains('.'))
+        return text;
+    // Spreadsheets propose the comma as one more separator, and would cut the cents off.
+    return format.quote % text.replace('.', ',') % format.quote;
 }
 
 QString textCell(const QString &stored, const QString &quote)

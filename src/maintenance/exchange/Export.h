@@ -2,9 +2,9 @@
 
 // A table as a delimited text file, in UTF-8 with its mark, the same on every computer. Texts are quoted as
 // spreadsheets do it; without quotes a line break becomes a blank. Numbers have no thousands separator but a
-// decimal comma, or a point where commas part the fields. Three decimals become four, so that nobody takes
-// them for thousands. Dates are as in Spain. A column that the export doesn't offer, such as a password, is
-// never read.
+// decimal comma, and then quotes too, or a point where commas part the fields. Three decimals become four, so
+// that nobody takes them for thousands. Dates are as in Spain. A column that the export doesn't offer, such
+// as a password, is never read.
 
 #include "maintenance/exchange/RowProgress.h"
 #include "maintenance/exchange/SavedFormats.h"
