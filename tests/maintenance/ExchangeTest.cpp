@@ -92,6 +92,10 @@ private slots:
         row("clEncoursM", "0", "0");
         row("clEncoursM", "mucho", "5", true);
         row("clEncoursM", "12-", "5", true);
+        row("clEncoursM", "#DIV/0!", "5", true);
+        row("clEncoursM", "Err:502", "5", true);
+        row("clBloque", "#N/D", "False", true);
+        row("clNom", "#\xA1REF!", "JOSE", true);
         row("clNom",
             "Pe\xF1"
             "a",

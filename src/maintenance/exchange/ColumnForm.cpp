@@ -176,6 +176,12 @@ bool isRoundedCode(const QString &value)
     return value.contains('+') && rounded.match(value).hasMatch();
 }
 
+bool isFormulaError(const QString &value)
+{
+    static const QRegularExpression failed(R"(^(#[^\sa-z]+[!?]|#N/[AD]|###+|Err:\d+)$)");
+    return (value.startsWith('#') || value.startsWith('E')) && failed.match(value).hasMatch();
+}
+
 bool meansYes(const QString &value)
 {
     return !TextInArray(value, {"", "N", "No", "Non", "F", "False", "Falso", "-"}) &&

@@ -32,5 +32,8 @@ private:
 /// Whether a spreadsheet has shortened a long code to something like "8,41001E+12".
 bool isRoundedCode(const QString &value);
 
+/// Whether a formula has failed there: "#DIV/0!", "#N/D", "Err:502", or "####" for a value that was too wide.
+bool isFormulaError(const QString &value);
+
 /// False for nothing, for the words that say so, and for a number that is 0.
 bool meansYes(const QString &value);

@@ -128,9 +128,10 @@ private:
             (*mapped)->Value = cell.value;
             if (cell.readable)
                 continue;
+            const QString shown = file_.shownText(mapped.key());
+            const bool isRounded = (*mapped)->Kind == ValueKind::Text && isRoundedCode(shown);
             const QString reason =
-                FormatText((*mapped)->Kind == ValueKind::Text ? CodeRounded : ValueUnreadable,
-                           file_.shownText(mapped.key()), (*mapped)->Caption);
+                FormatText(isRounded ? CodeRounded : ValueUnreadable, shown, (*mapped)->Caption);
             // Without its code, the row would become another record.
             if (*mapped == code)
                 return refuse(row, {{reason}});

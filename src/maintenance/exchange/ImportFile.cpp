@@ -302,6 +302,8 @@ ImportFile::Cell ImportFile::cell(int column) const
     if (column >= width())
         return {nullValue()};
     const QString value = text(column);
+    if (isFormulaError(value))
+        return {nullValue(), false};
     const TColumnIO *field = mapped_.value(column);
     switch (field ? field->Kind : ValueKind::Text) {
     case ValueKind::Number: return number(column);

@@ -54,7 +54,8 @@ public:
 
     struct Cell {
         QVariant value;
-        bool readable = true; ///< false for what is no number or date, and for a code that was rounded
+        /// False for what is no number or date, for a formula that failed, and for a code that was rounded.
+        bool readable = true;
     };
     /// As the type of its field. Null, which leaves the field alone, where a number or date is empty or can't
     /// be read, and where the row ends before that column.
