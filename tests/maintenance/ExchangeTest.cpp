@@ -331,6 +331,36 @@ private slots:
                  "2E3,+34 91,-|ANA,-,2E+3");
     }
 
+    void codesThatASpreadsheetTookForNumbersStopTheImport_data()
+    {
+        QTest::addColumn<QStringList>("codes"); ///< in the company, all with the post code 08001
+        QTest::addColumn<QByteArray>("text");
+        QTest::addColumn<QString>("reason");
+        QTest::addColumn<QString>("stored");
+        const auto row = [](const QStringList &codes, const QByteArray &text, const QString &reason,
+                            const QString &stored) {
+            QTest::addRow("%s", text.simplified().constData()) << codes << text << reason << stored;
+        };
+        row({"00012"}, "00012;8001\n34;8002\n12;8003\n", "«00000»", "00012,08001|34,8002");
+        row({"00012", "0345"}, "12;8002\n", "«Texto»", "00012,08001|0345,08001");
+        row({"2E3"}, "2000;8002\n", "«2E3»", "2E3,08001");
+        row({"00012", "12"}, "12;8002\n12;8003\n", "«00012»", "00012,08001|12,08001");
+        row({"00012", "12"}, "12;8002\n", {}, "00012,08001|12,8002");
+    }
+    void codesThatASpreadsheetTookForNumbersStopTheImport()
+    {
+        QFETCH(const QStringList, codes);
+        QFETCH(const QByteArray, text);
+        QFETCH(const QString, reason);
+        QFETCH(const QString, stored);
+        const MaintenanceShop shop;
+        for (const QString &code : codes)
+            shop.customer(code, {{"clCP", "08001"}});
+        const QString reasons = importText("Client", formatOf({"clID", "clCP"}), text).reasons.text();
+        QVERIFY2(reasons.isEmpty() == reason.isEmpty() && reasons.contains(reason), qPrintable(reasons));
+        QCOMPARE(shop.select("SELECT clID, clCP FROM Client WHERE clID<>'ANA' ORDER BY clID"), stored);
+    }
+
     void theSameNoteIsGivenOnce()
     {
         const MaintenanceShop shop;

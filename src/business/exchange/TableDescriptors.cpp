@@ -282,8 +282,9 @@ void TTableIO::setField(TAppObjField &field, const TColumnIO &column)
     if (column.Kind != ValueKind::Text && column.Kind != ValueKind::Memo)
         return field.SetValue(column.Value);
     const QString text = valueAs<QString>(column.Value), before = exportedText(field.GetAsString());
-    // What comes back as it was exported keeps its bold words and its line breaks.
-    if (!text.isEmpty() && (text == before || text == QString(before).replace('\n', ' ')))
+    // What comes back as it was exported keeps its bold words, its line breaks and its zeros.
+    if (!text.isEmpty() &&
+        (text == before || text == QString(before).replace('\n', ' ') || asNumbers(before).contains(text)))
         return;
     const bool isTooLong = field.Size > 0 && text.size() > field.Size;
     if (isTooLong)
@@ -298,6 +299,22 @@ QString exportedText(const QString &stored)
     if (text.contains('\r'))
         text.replace("\r\n", "\n").replace('\r', '\n');
     return text.trimmed();
+}
+
+QStringList asNumbers(const QString &text)
+{
+    // Unlike Qt's Spanish, its Catalan takes "1.250" for thousands, as spreadsheets do.
+    static const QLocale regions[] = {QLocale(QLocale::Catalan, QLocale::Spain), QLocale(QLocale::English)};
+    QStringList numbers;
+    for (const QLocale &region : regions) {
+        bool isNumber = false;
+        const double number = region.toDouble(text, &isNumber);
+        if (isNumber)
+            numbers << QString::number(number, 'f', QLocale::FloatingPointShortest)
+                           .replace('.', region.decimalPoint());
+    }
+    numbers.removeDuplicates();
+    return numbers;
 }
 
 TTablesIO::TTablesIO(int navigatorType)

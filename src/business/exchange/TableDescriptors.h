@@ -74,6 +74,10 @@ private:
 /// A stored text as an export writes it: without formatting, its lines joined by LF.
 QString exportedText(const QString &stored);
 
+/// What a spreadsheet makes of a text that it takes for a number: "12" of "00012", "2000" of "2E3". Its
+/// region decides which sign parts the decimals, so there may be two. None for other texts.
+QStringList asNumbers(const QString &text);
+
 /// In the order of the registry. The company must be open.
 class TTablesIO {
 public:

@@ -2,6 +2,7 @@
 
 #include "foundation/SharedTexts.h"
 #include "foundation/company/Database.h"
+#include "maintenance/exchange/ChangedCodes.h"
 #include "platform/messages/Broadcast.h"
 #include "platform/messages/MessageCollector.h"
 #include "platform/messages/Prompts.h"
@@ -138,10 +139,12 @@ private:
             said.texts << reason;
         }
         if (code && !isNothing(code->Value)) {
-            const int earlier = std::exchange(lineOfCode_[qHash(valueAs<QString>(code->Value).toUpper())],
-                                              file_.lineNumber());
+            const auto text = valueAs<QString>(code->Value);
+            if (const QString objection = changedCodes_.objection(text); !objection.isEmpty())
+                return refuse(row, {{objection}});
+            const int earlier = std::exchange(lineOfCode_[qHash(text.toUpper())], file_.lineNumber());
             if (earlier > 0)
-                said.texts << FormatText(RepeatedCode, valueAs<QString>(code->Value), earlier);
+                said.texts << FormatText(RepeatedCode, text, earlier);
         }
         const TAppErrors reasons = table_.PostRow();
         for (const QString &text : said.texts + table_.notes())
@@ -177,6 +180,7 @@ private:
     ImportFile &file_;
     TTableIO &table_;
     ImportResult &result_;
+    ChangedCodes changedCodes_{file_, table_};
     std::optional<Transaction> block_;
     int pendingRows_ = 0;
     QList<Note> pendingNotes_, notes_;

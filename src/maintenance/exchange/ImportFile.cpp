@@ -345,3 +345,19 @@ QString ImportFile::shownValue(int column) const
         return LoadText(valueAs<bool>(value) ? ShownAsTrue : ShownAsFalse);
     return valueAs<QString>(value);
 }
+
+QSet<QString> ImportFile::repeatedTexts(int column) const
+{
+    ImportFile again(text_.FileName);
+    again.cut(layout_);
+    QSet<QString> seen, repeated;
+    try {
+        while (again.nextRow()) {
+            const QString value = again.text(column);
+            (seen.contains(value) ? repeated : seen) << value;
+        }
+    } catch (const Error &) {
+        // The import stops at that row, and says why.
+    }
+    return repeated;
+}

@@ -57,13 +57,15 @@ public:
         /// False for what is no number or date, for a formula that failed, and for a code that was rounded.
         bool readable = true;
     };
-    /// As the type of its field. Null, which leaves the field alone, where a number or date is empty or can't
-    /// be read, and where the row ends before that column.
+    /// As the type of its field. Null, which leaves the field alone, where it can't be read, where a number
+    /// or date is empty, and where the row ends before that column.
     Cell cell(int column) const;
     /// As it stands in the file, cut to a length that can be shown. A password is masked.
     QString shownText(int column) const;
     /// The same, but as the field will receive it.
     QString shownValue(int column) const;
+    /// What stands in several rows of that column. Reads all, but stays at the present row.
+    QSet<QString> repeatedTexts(int column) const;
 
 private:
     void rewind(int firstLine);
