@@ -64,8 +64,8 @@ struct WM_CLOSEWINDOWS {
 
 /// Comes before one of the two is opened.
 struct CompanyRestored {
-    QString chosen; ///< the company file with which the user goes on, now and at the next start
-    QString other;  ///< the one of that name that he leaves; empty when there is none
+    QString chosen; ///< the company file that opens at the next start
+    QString other;  ///< the one of that name that is put aside; empty when there is none
 };
 
 struct WM_SHOWUSER {

@@ -1,5 +1,6 @@
 #include "foundation/installation/Paths.h"
 #include "foundation/installation/DesktopServices.h"
+#include "platform/files/Files.h"
 #include "tests/foundation/Installation.h"
 #include "tests/support/Test.h"
 
@@ -129,11 +130,13 @@ private slots:
         const QString desktop = GetSpecialFolder(SpecialFolder::Desktop);
         ForceFolders(desktop);
         QVERIFY(!CreateShortcut("none.egd", {}, true, false));
-        QVERIFY(CreateShortcut(installation.write("100% $ur.egd"), {}, true, false));
-        QFile entry(desktop + "/100% $ur.desktop");
-        QVERIFY(entry.open(QIODevice::ReadOnly));
-        QVERIFY(entry.readAll().endsWith(QByteArrayLiteral("/100%% \\\\$ur.egd\"\n")));
-        QVERIFY(DeleteDesktopShortcut("/moved/100% $ur.egd") && !entry.exists());
+        const QString company = installation.write("100% $ur.egd");
+        QVERIFY(CreateShortcut(company, {}, true, false));
+        const QString icon = desktop + "/100% $ur.desktop";
+        QVERIFY(readFile(icon).endsWith("/100%% \\\\$ur.egd\"\n"));
+        redirectDesktopShortcuts(company, installation.path("the \"new\" one/100% $ur.egd"));
+        QVERIFY(readFile(icon).endsWith("/the \\\\\"new\\\\\" one/100%% \\\\$ur.egd\"\n"));
+        QVERIFY(DeleteDesktopShortcut("/moved/100% $ur.egd") && !QFile::exists(icon));
     }
 
     void releasesSortAsTexts()

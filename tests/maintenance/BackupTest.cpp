@@ -1,5 +1,6 @@
 #include "foundation/installation/Paths.h"
 #include "foundation/options/Options.h"
+#include "foundation/options/OwnCompanies.h"
 #include "foundation/rights/ProductRights.h"
 #include "maintenance/backup/Restore.h"
 #include "maintenance/backup/RunLog.h"
@@ -381,6 +382,28 @@ private slots:
         QVERIFY(restore(shop.archive(), shop.path("otra"), BackupPart::Data | BackupPart::LinkedFiles));
         QCOMPARE(readFile(changed) + ' ' + readFile(lost), "today's saved");
         QCOMPARE(scriptedPrompts().shown, QStringList());
+    }
+
+    void whoKeepsHisCompanyKeepsItsLinkedFiles()
+    {
+        MaintenanceShop shop;
+        const QString letter = put(GetAppOptions().PathLinkedFile(), "Empresa/letter", "saved");
+        shop.backUp(Everything);
+        writeFile(letter, "today's");
+        const auto restoreAnswering = [&](const QList<Answer> &answers) {
+            scriptedPrompts().answers = answers;
+            return restore(shop.archive(), folderOf(shop.fileName()),
+                           BackupPart::Data | BackupPart::LinkedFiles);
+        };
+        QVERIFY(restoreAnswering({Answer::No}));
+        QCOMPARE(readFile(letter), "today's");
+        // A copy that is put aside shares them with the company.
+        putAside(shop.fileName(), true);
+        QVERIFY(restoreAnswering({Answer::Yes}));
+        QCOMPARE(readFile(letter), "today's");
+        putAside(shop.fileName(), false);
+        QVERIFY(restoreAnswering({Answer::Yes}));
+        QCOMPARE(readFile(letter), "saved");
     }
 
     void whoCannotEnterACompanyRestoresElsewhere()

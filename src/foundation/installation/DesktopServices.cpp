@@ -12,6 +12,7 @@
 #include <QMimeDatabase>
 #include <QOperatingSystemVersion>
 #include <QProcess>
+#include <QRegularExpression>
 #include <QSettings>
 #include <QStandardPaths>
 #include <QStorageInfo>
@@ -96,6 +97,12 @@ bool writeShortcut(const QString &shortcut, const QString &target)
     QFile::remove(shortcut);
     return QFile::link(target, shortcut);
 }
+
+void redirectShortcut(const QString &shortcut, const QString &from, const QString &to)
+{
+    if (QFileInfo(QFile::symLinkTarget(shortcut)) == QFileInfo(from))
+        writeShortcut(shortcut, to);
+}
 #else
 /// An argument of a desktop entry's command: quoted once for the command line and escaped again as a value.
 QString commandArgument(QString text)
@@ -115,6 +122,23 @@ bool writeShortcut(const QString &shortcut, const QString &target)
     QFile file(shortcut);
     return file.open(QIODevice::WriteOnly) && file.write(entry.toUtf8()) > 0 && file.flush() &&
            file.setPermissions(file.permissions() | QFile::ExeOwner);
+}
+
+/// Name and icon stay, which the user may have chosen. He may also have written the command, without quotes.
+void redirectShortcut(const QString &shortcut, const QString &from, const QString &to)
+{
+    QFile file(shortcut);
+    if (!file.open(QIODevice::ReadOnly))
+        return;
+    QString entry = QString::fromUtf8(file.readAll());
+    file.close();
+    const QString quoted = commandArgument(from);
+    const QRegularExpression argument(
+        "(?<=\\s)\"?" + QRegularExpression::escape(quoted.sliced(1, quoted.size() - 2)) + "\"?(?=\\s|$)");
+    const QRegularExpressionMatch found = argument.match(entry);
+    if (!found.hasMatch() || !file.open(QIODevice::WriteOnly))
+        return;
+    file.write(entry.replace(found.capturedStart(), found.capturedLength(), commandArgument(to)).toUtf8());
 }
 #endif
 
@@ -170,6 +194,13 @@ bool DeleteDesktopShortcut(const QString &fileName)
 {
     return !fileName.isEmpty() &&
            QFile::remove(shortcutFile(fileName, GetSpecialFolder(SpecialFolder::Desktop), false));
+}
+
+void redirectDesktopShortcuts(const QString &from, const QString &to)
+{
+    const QDir desktop(GetSpecialFolder(SpecialFolder::Desktop));
+    for (const QString &name : desktop.entryList({QString("*") + ShortcutExtension}, QDir::Files))
+        redirectShortcut(desktop.filePath(name), from, to);
 }
 
 std::unique_ptr<QSettings> machineSettings(const QString &section)

@@ -5,6 +5,7 @@
 #include "foundation/installation/Paths.h"
 #include "foundation/installation/ProgramFacts.h"
 #include "foundation/options/Options.h"
+#include "foundation/options/OwnCompanies.h"
 #include "foundation/rights/ProductRights.h"
 #include "maintenance/SharedTexts.h"
 #include "maintenance/backup/RunLog.h"
@@ -390,7 +391,7 @@ private:
     {
         // Linked files belong to the name of a company, and so to the one that a second folder is to spare.
         const QString origin = QDir::cleanPath(withForwardSlashes(descriptor_.SourcePath));
-        const bool isCopy = withData() && !isSameFile(dataFolder_, origin);
+        const bool isCopy = withData() && (!isSameFile(dataFolder_, origin) || isPutAside(company_->target));
         // One question is enough for a company and its data.
         const bool isAskedForBoth = withData() && !descriptor_.onServer && QFile::exists(company_->target) &&
                                     QFile::exists(database_->target);
@@ -427,6 +428,8 @@ private:
                     tr("En remplaçant le dossier, vous perdez ce qui y a été saisi depuis la sauvegarde.");
                 if (!plan_.replacesCompany)
                     question.defaultAnswer = Answer::No;
+            } else if (item->tag == Tag::LinkedFile && company_ && company_->kept) {
+                question.defaultAnswer = Answer::No; // Enter keeps its pictures and letters too
             }
             const Answer answer = ask(question);
             if (answer == Answer::YesToAll)

@@ -5,7 +5,9 @@
 #include "controls/edits/ListEdits.h"
 #include "controls/panels/PlainControls.h"
 #include "foundation/company/DatabaseLocation.h"
+#include "foundation/installation/DesktopServices.h"
 #include "foundation/installation/PictureLibrary.h"
+#include "foundation/options/OwnCompanies.h"
 #include "foundation/options/ProductOptions.h"
 #include "maintenance/SharedTexts.h"
 #include "maintenance/company/CompanyPlaces.h"
@@ -35,6 +37,7 @@ constexpr TextId WindowsStillOpen{1453};
 constexpr TextId FormerProductName{11881};
 constexpr TextId AskWhichCompany{23407};
 constexpr TextId FolderOfCopy{23408};
+constexpr TextId CopyRestored{23409};
 
 constexpr char Original[] = "original";
 constexpr char Other[] = "other";
@@ -247,6 +250,11 @@ QString TfrmWsRestoreADO::restoreFolder() const
     return QDir(GetAppOptions().PathData()).absoluteFilePath(withForwardSlashes(edit->text().trimmed()));
 }
 
+QString TfrmWsRestoreADO::restoredCompany() const
+{
+    return JoinPath(restoreFolder(), descriptor_.DBFileName);
+}
+
 ServerSource TfrmWsRestoreADO::server() const
 {
     return {.server = cboServersSQL->text().trimmed(),
@@ -393,52 +401,97 @@ bool TfrmWsRestoreADO::mayStart()
            restoreFolder() == proposedFolder_ || confirm(LoadText(AskToCreateFolder));
 }
 
-void TfrmWsRestoreADO::finish()
+RestorePlan TfrmWsRestoreADO::plan() const
 {
-    if (!mayStart())
-        return;
+    // Whoever practises in a copy wants that one back, and the archive may lead to his company.
+    const QString open = openCompanyFile();
+    const bool mayReplace = open.isEmpty() || isSameFile(open, restoredCompany());
     RestorePlan plan{.archiveFile = archiveFile(),
                      .parts = parts_.ticked(),
                      .dataFolder = restoreFolder(),
-                     .replacesCompany = folderChoice_->Value() == Original,
+                     .replacesCompany = folderChoice_->Value() == Original && mayReplace,
                      .server = server(),
                      .serverPaths = serverFolder_.paths()};
     if (serverFolderChoice_->Value() == Other)
         plan.serverDataFolder = edtSQLRep->text().trimmed();
+    return plan;
+}
 
-    const bool withData = parts_.chkDossier->Checked();
+bool TfrmWsRestoreADO::takesFormerPlace() const
+{
+    const QString company = restoredCompany();
+    return FileExistsQuiet(company) && (folderChoice_->Value() == Original ||
+                                        isSameFile(openCompanyFile(), company) || isPutAside(company));
+}
+
+void TfrmWsRestoreADO::finish()
+{
+    if (!mayStart())
+        return;
+    const bool isSecond = !takesFormerPlace(), withData = parts_.chkDossier->Checked();
+    const RestorePlan chosen = plan();
     if (withData)
         companyToReopen_ = openCompanyFile();
 
     wizard().disableButtons(WizardButton::Cancel);
     RunLog &log = runPanel_->start(wizard());
-    const bool done = runRestore(plan, log);
+    const bool done = runRestore(chosen, log);
     wizard().ShowFinishOnly();
-    // Whoever has kept his data goes on with them.
-    const bool hasNewCompany = done && withData && log.caveat.isEmpty();
-    const QString restored = JoinPath(plan.dataFolder, descriptor_.DBFileName);
-    const QString present = hasNewCompany ? companyLookingLike(restored) : QString();
-    if (!present.isEmpty())
-        runPanel_->showEnd(true, LoadText(RestoreDone)); // the question tells it
-    else
-        runPanel_->finish(done, LoadText(done ? RestoreDone : RestoreFailed));
     if (done && parts_.chkInfosConfig->Checked())
         reloadRestoredOptions();
-    if (hasNewCompany)
-        goOnWith(restored, present);
+    // Whoever has kept his data goes on with them.
+    if (!done || !withData || !log.caveat.isEmpty())
+        return runPanel_->finish(done, LoadText(done ? RestoreDone : RestoreFailed));
+
+    const QString present = isSecond ? companyLookingLike(restoredCompany()) : QString();
+    if (!present.isEmpty())
+        goOnWithOneOf(present, restoredCompany());
+    else if (isSecond || !isPutAside(restoredCompany()))
+        goOnWithRestored();
+    else
+        goOnBesideCopy();
 }
 
-void TfrmWsRestoreADO::goOnWith(const QString &restored, const QString &present)
+void TfrmWsRestoreADO::goOnWithRestored()
 {
+    runPanel_->finish(true, LoadText(RestoreDone));
+    SendMessageToMainForm(CompanyRestored{.chosen = restoredCompany()});
+    openRestored();
+}
+
+void TfrmWsRestoreADO::goOnWithOneOf(const QString &present, const QString &restored)
+{
+    runPanel_->showEnd(true, LoadText(RestoreDone)); // the question tells it
     const QString question =
         FormatText(AskWhichCompany, withExtension(descriptor_.DBFileName, {}),
                    QDir::toNativeSeparators(present), QDir::toNativeSeparators(restored));
-    const bool takesRestored = present.isEmpty() || confirm(question, Answer::No);
-    companyToReopen_ = takesRestored ? QString() : present;
-    SendMessageToMainForm(takesRestored ? CompanyRestored{.chosen = restored, .other = present}
-                                        : CompanyRestored{.chosen = present, .other = restored});
-    if (takesRestored)
-        openRestoredCompany(restored);
+    if (confirm(question, Answer::No)) {
+        SendMessageToMainForm(CompanyRestored{.chosen = restored, .other = present});
+        redirectDesktopShortcuts(present, restored);
+        openRestored();
+    } else {
+        SendMessageToMainForm(CompanyRestored{.chosen = present, .other = restored});
+        // Whoever practises in a copy goes on there.
+        if (!isPutAside(companyToReopen_))
+            companyToReopen_ = present;
+    }
+}
+
+void TfrmWsRestoreADO::goOnBesideCopy()
+{
+    const QString copy = restoredCompany();
+    const bool wasElsewhere = !companyToReopen_.isEmpty() && !isSameFile(companyToReopen_, copy);
+    runPanel_->finish(true, wasElsewhere
+                                ? FormatText(CopyRestored, QDir::toNativeSeparators(companyToReopen_))
+                                : LoadText(RestoreDone));
+    if (!wasElsewhere)
+        openRestored();
+}
+
+void TfrmWsRestoreADO::openRestored()
+{
+    companyToReopen_.clear();
+    openRestoredCompany(restoredCompany());
 }
 
 void TfrmWsRestoreADO::closing()

@@ -12,8 +12,8 @@ class TEFolderEdit;
 class TERadioManager;
 
 /// The wizard that gathers a `RestorePlan`, runs it and opens the restored company, or the one of that name
-/// that the user prefers. It needs none to be open. When nothing was restored, the company that was open at
-/// its creation is open again.
+/// that the user prefers. It needs none to be open. When nothing was restored, or only a copy that is put
+/// aside, the company that was open at its creation is open again.
 class TfrmWsRestoreADO : public TfrmWizard {
 public:
     static constexpr int RightsType = Right::Restore;
@@ -35,6 +35,8 @@ private:
 
     QString archiveFile() const;
     QString restoreFolder() const;
+    /// The company file that the restore writes.
+    QString restoredCompany() const;
     ServerSource server() const;
     bool isOnServer() const;
 
@@ -49,9 +51,16 @@ private:
     void askServerForItsFolder();
 
     bool mayStart();
+    RestorePlan plan() const;
+    /// Whether it restores a company that is there, and so makes no second one.
+    bool takesFormerPlace() const;
     void finish();
-    /// Asks which of the two, unless `present` is empty.
-    void goOnWith(const QString &restored, const QString &present);
+    void goOnWithRestored();
+    /// Asks with which of the two.
+    void goOnWithOneOf(const QString &present, const QString &restored);
+    /// A copy that was put aside stays so, and its restore moves nobody into it.
+    void goOnBesideCopy();
+    void openRestored();
 
     QString companyToReopen_;
     QString proposedFolder_; ///< for a copy beside the company
