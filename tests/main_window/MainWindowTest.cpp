@@ -214,6 +214,33 @@ private slots:
         MainWindow().CloseFile(true);
     }
 
+    /// A company file that was copied without its database leads into the company.
+    void whoOpensACopiedCompanyFileReadsWhereHeIs()
+    {
+        const auto told = [](const QString &file) {
+            MainWindow().OpenFile(file);
+            return scriptedPrompts().takeShown().join('|');
+        };
+        const QString copy = QDir::current().filePath("first - copia.egd");
+        QVERIFY(QFile::copy(first_, copy));
+        QCOMPARE(told(first_), "");
+        QVERIFY(told(copy).contains(first_));
+        QCOMPARE(told(second_) + told(copy), "");
+
+        // On another computer he has opened none. The one that bears the database's name is the company.
+        MainWindow().CloseFile(true);
+        GetAppOptions().SetMRUList({});
+        start();
+        QCOMPARE(told(first_), "");
+        MainWindow().CloseFile(true);
+
+        const QString renamed = QDir::current().filePath("renamed.egd");
+        QVERIFY(QFile::remove(copy) && QFile::rename(first_, renamed));
+        QCOMPARE(told(renamed), "");
+        MainWindow().CloseFile(true);
+        QVERIFY(QFile::rename(renamed, first_));
+    }
+
     void everyMenuEntryOpensItsScreen()
     {
         MainWindow().OpenFile(first_);

@@ -141,6 +141,7 @@
 <message><source>Les pays</source><translation>Países</translation></message>
 <message><source>Planning des livraisons</source><translation>Entregas pendientes</translation></message>
 <message><source>Planning des réceptions</source><translation>Recepciones pendientes</translation></message>
+<message><source>Pour vous exercer, restaurez une sauvegarde dans un autre répertoire.</source><translation>Para practicar, restaure una copia de seguridad en otra carpeta.</translation></message>
 <message><source>Prospects</source><translation>Clientes potenciales</translation></message>
 <message><source>Rechercher les mises à jour</source><translation>Buscar actualizaciones</translation></message>
 <message><source>Relance devis</source><translation>Seguimiento de presupuestos</translation></message>
@@ -169,5 +170,6 @@
 <message><source>Unités</source><translation>Unidades</translation></message>
 <message><source>Ut&amp;ilisateurs</source><translation>&amp;Usuarios</translation></message>
 <message><source>Ventes</source><translation>Ventas</translation></message>
+<message><source>« %s » n'est pas une copie à part : il ouvre les mêmes données que « %s », et ce que vous faites ici s'y retrouve.</source><translation>«%s» no es una copia aparte: abre los mismos datos que «%s», y lo que haga aquí queda también allí.</translation></message>
 </context>
 </TS>

@@ -4,6 +4,7 @@
 #include "business/company/ProductParameters.h"
 #include "document_screens/payments/SettlementScreens.h"
 #include "documents/periodic/DueInvoices.h"
+#include "foundation/company/DatabaseLocation.h"
 #include "foundation/installation/Paths.h"
 #include "foundation/installation/PictureLibrary.h"
 #include "foundation/options/OwnCompanies.h"
@@ -11,10 +12,12 @@
 #include "foundation/rights/UserRights.h"
 #include "foundation/tools/SqlText.h"
 #include "main_window/frame/MainMenus.h"
+#include "maintenance/company/CompanyPlaces.h"
 #include "maintenance/company/ReferenceData.h"
 #include "platform/files/Files.h"
 #include "platform/messages/Prompts.h"
 #include "platform/values/Clock.h"
+#include "platform/values/Format.h"
 #include "printing/catalogue/OpenPrintScreen.h"
 #include "printing/catalogue/PrintScreenIds.h"
 #include "screens/frame/HelpPages.h"
@@ -63,6 +66,24 @@ void installSampleLetters()
         if (const QString copy = JoinPath(GetAppParams().GetDocsFolder(), name); !FileExistsQuiet(copy))
             writeFile(copy, readFile(shipped.filePath(name)));
     }
+}
+
+/// Whoever has copied the company file without its database takes it for a copy of the company, and would
+/// practise in the real one. The file that bears its database's name is the company itself.
+void tellOfSharedData(const QString &companyFile)
+{
+    const CompanyDatabase database = databaseOf(GetAppDatabaseADO());
+    if (database.IsAccess && isSameFile(withExtension(companyFile, ".mdb"), database.DatabaseName))
+        return;
+    const QString other = companySharingDatabase(companyFile, database);
+    if (other.isEmpty() || isSameFile(other, companyFile))
+        return;
+    QString text = Format(QObject::tr("« %s » n'est pas une copie à part : il ouvre les mêmes données que "
+                                      "« %s », et ce que vous faites ici s'y retrouve."),
+                          fileNameOf(companyFile), QDir::toNativeSeparators(other));
+    if (database.IsAccess)
+        text += "\n\n" + QObject::tr("Pour vous exercer, restaurez une sauvegarde dans un autre répertoire.");
+    showInformation(text);
 }
 
 } // namespace
@@ -150,8 +171,11 @@ void TfrmMDIVy::transferToAccounting()
 
 bool TfrmMDIVy::DoOpenFile(const QString &name)
 {
+    const bool isNew = !recentFiles().contains(QFileInfo(name).absoluteFilePath(), Qt::CaseInsensitive);
     if (!TfrmMDIDB::DoOpenFile(name))
         return false;
+    if (isNew)
+        guarded([&] { tellOfSharedData(name); });
     guarded(accounting::finishPendingDelivery);
     openFirstScreens();
     return true;
