@@ -140,8 +140,7 @@ private slots:
         Office office;
         const TModalResult result = office.inOptions(IdentifiersPage, [&] {
             office.desk.fill({{"soNII", "FR123"}});
-            scriptedPrompts().answers = {Answer::Yes, Answer::Yes}; // save; correct the number
-            office.desk.press(Qt::Key_Escape);
+            office.desk.press(Qt::Key_Escape); // both boxes propose Yes: to save, to correct the number
             QCOMPARE(scriptedPrompts().takeShown().size(), 2);
             QCOMPARE(office.desk.front<QWidget>().windowTitle(), "Opciones *");
             scriptedPrompts().answers = {Answer::No};

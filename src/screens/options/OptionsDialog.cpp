@@ -287,8 +287,7 @@ bool TfrmDOptions::CanReject()
 {
     const Answer answer = ask({.text = LoadText(SaveChanges),
                                .kind = MessageKind::Warning,
-                               .buttons = Answer::Yes | Answer::No | Answer::Cancel,
-                               .defaultAnswer = Answer::No});
+                               .buttons = Answer::Yes | Answer::No | Answer::Cancel});
     return answer == Answer::No || (answer == Answer::Yes && ApplyChanges());
 }
 
