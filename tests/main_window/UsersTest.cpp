@@ -87,6 +87,24 @@ private slots:
         QVERIFY(company.db().Login({"ADM", "sol"}, loTryGiven | loNoDialog));
     }
 
+    /// Ten characters count. He is told so, and gets in with what he has typed.
+    void aLongPasswordOpensTheCompany()
+    {
+        for (const QString &password : QStringList{"contraseña larga", "una clave larga"}) {
+            const ProductCompany company;
+            Desk desk;
+            desk.open(RecordType::ProductUser, {.key = "ADM"});
+            desk.fill({{"utMotDePas", password}, {"edtConfirmation", password}});
+            scriptedPrompts().answers = {Answer::Yes};
+            desk.click("actValidate");
+            const QString told = scriptedPrompts().takeShown().join('|');
+            QVERIFY2(told.contains("no se ha aceptado") && !told.contains(password), qPrintable(told));
+            for (const QString &typed : {password, password.left(10)})
+                QVERIFY2(company.db().Login({"ADM", typed}, loTryGiven | loNoDialog), qPrintable(typed));
+            QVERIFY(!company.db().Login({"ADM", password.left(9)}, loTryGiven | loNoDialog));
+        }
+    }
+
     void onlyATickOfEditableRightsChangesThem()
     {
         const ProductCompany company;

@@ -5,6 +5,7 @@
 #include "controls/edits/TextEdits.h"
 #include "platform/Translation.h"
 #include "screens/users/RightsTrees.h"
+#include "widgets/editing/Typing.h"
 
 #include <QApplication>
 
@@ -103,10 +104,10 @@ void TfrmNDFUser::CreateControls()
         edtConfirmation->clear();
         user.PasswordConfirmation.clear();
     });
-    connect(edtConfirmation, &QLineEdit::textEdited, this, [&user](const QString &text) {
+    connect(edtConfirmation, &QLineEdit::textEdited, this, [this, &user](const QString &text) {
         guarded([&] {
             if (user.EnsureEditing(false))
-                user.PasswordConfirmation = text;
+                user.PasswordConfirmation = fittingPart(text, edtConfirmation->MaxLength());
         });
     });
 }
