@@ -161,7 +161,9 @@ private slots:
         });
         const QString created = "Pedidos creados: 2\nClientes creados: 1\n\n¿Desea abrir los pedidos?";
         QCOMPARE(scriptedPrompts().takeShown(), QStringList(created));
-        office.shop.platform.setOrders({{"4"}, {"5", "2024-03-06"}});
+        const Doc first{DocType::SalesOrder, office.shop.select("SELECT MIN(veID) FROM PceVenEnt").toInt()};
+        QVERIFY(office.shop.reopen(first)->Delete());
+        office.shop.platform.setOrders({{"1"}, {"4"}, {"5", "2024-03-06"}});
 
         office.shop.platform.http.misbehave("200", "silent");
         office.run("actWebReceiveData", [&] {
@@ -180,6 +182,14 @@ private slots:
                  QStringList("Pedidos creados: 2\n\n¿Desea abrir los pedidos?"));
         desk.picture("shop-orders");
         QCOMPARE(desk.captions().size(), 4);
+
+        office.run("actWebReceiveData", [&] {
+            desk.fill({{"from", "05/03/2024"}});
+            desk.click("deletedOnes");
+            office.wizard().button(WizardButton::Finish).click();
+        });
+        QVERIFY(scriptedPrompts().takeShown().join(' ').startsWith("Pedidos creados: 1\n"));
+        QCOMPARE(office.shop.orderNumbers(), "2|4|5|1");
     }
 
     void aCompanyWithoutAShopIsLedToTheOptions()

@@ -217,6 +217,73 @@ private slots:
         QCOMPARE(shop.orderNumbers(), "1|3|4|2");
     }
 
+    void aDeletedOrderComesBackOnlyWhenAsked()
+    {
+        PollingShop shop;
+        const auto orderOf = [&](const QString &number) {
+            return Doc{SalesOrder,
+                       shop.select("SELECT veID FROM PceVenEnt WHERE veWebNumero='" + number + "'").toInt()};
+        };
+        const auto remove = [&](Doc document, ObjOptions options = {}) {
+            const auto object = shop.reopen(document);
+            object->SetOptions(object->Options() | options);
+            return object->Delete();
+        };
+        shop.platform.setOrders({{.id = "1", .customer = ""}, {"w-2"}, {"3"}, {"4"}, {"5"}});
+        QVERIFY(shop.check(Answer::Yes).contains("pedido 1 de la tienda web"));
+        const auto cancelled = shop.reopen(orderOf("W-2"));
+        QCOMPARE(failEachStatement(shop.db(), [&] { return cancelled->Delete(); }), "");
+        QVERIFY(remove(orderOf("3"), ooSilent));
+        shop.db().StartTransaction();
+        QVERIFY(remove(orderOf("4")));
+        shop.db().Rollback();
+
+        const Doc billed = orderOf("5"), invoice = turn(billed, SalesInvoice);
+        QVERIFY(remove(invoice, ooSilent | ooPurge));
+        QVERIFY(remove(billed));
+        scriptedPrompts().reset();
+
+        // The day is fetched again with each download, because of the first order.
+        QCOMPARE(shop.check(Answer::Yes), "");
+        QVERIFY(shop.download().contains("pedido 1 de la tienda web"));
+        QCOMPARE(shop.orderNumbers(), "4");
+
+        const auto link = shop.link();
+        link->Fetcher->BringsDeleted = true;
+        QVERIFY(link->DownloadOrders(false));
+        QCOMPARE(shop.orderNumbers(), "4|W-2|3|5");
+    }
+
+    void deletedOrdersAreForgottenWhenNobodyFetchesTheirDay()
+    {
+        const OnlineShop shop;
+        const auto removeAll = [&] {
+            for (const QString &key :
+                 shop.select("SELECT veID FROM PceVenEnt").split('|', Qt::SkipEmptyParts))
+                QVERIFY(shop.reopen({SalesOrder, key.toInt()})->Delete());
+        };
+        const auto afterTwoDownloads = [&] {
+            shop.download();
+            shop.download();
+            return shop.orderNumbers();
+        };
+        shop.platform.setOrders({{"1"}});
+        shop.download();
+        shop.setParameter("soSiteName", QString("former"));
+        removeAll();
+        shop.setParameter("soSiteName", QString(ShopPlatform::Site));
+        QCOMPARE(afterTwoDownloads(), "1"); // another shop had one of the same number
+
+        removeAll();
+        setClock(wallTime({2025, 3, 31}));
+        QCOMPARE(afterTwoDownloads(), "");
+        setClock(wallTime({2025, 4, 1}));
+        shop.setParameter("soLastRecupComm", QString("06/03/2024"));
+        QCOMPARE(afterTwoDownloads(), "");
+        shop.setParameter("soLastRecupComm", QString("07/03/2024"));
+        QCOMPARE(afterTwoDownloads(), "1");
+    }
+
     void aFailureOrCancelIsNoDayWithoutOrders()
     {
         const OnlineShop shop;

@@ -15,6 +15,7 @@
 <message><source>Envoyer les</source><translation>Datos que desea enviar</translation></message>
 <message><source>Inclure les &amp;images</source><translation>Incluir las &amp;imágenes</translation></message>
 <message><source>Pour poursuivre l'opération, cliquez sur le bouton 'Terminer'.</source><translation>Pulse «Finalizar» para continuar.</translation></message>
+<message><source>Y compris les commandes &amp;supprimées</source><translation>Incluir los pedidos &amp;eliminados</translation></message>
 <message><source>clients</source><translation>por código</translation></message>
 <message><source>d'articles</source><translation>por código</translation></message>
 <message><source>de familles</source><translation>por familia</translation></message>

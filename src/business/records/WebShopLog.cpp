@@ -1,5 +1,6 @@
 #include "business/records/WebShopLog.h"
 
+#include "business/company/Parameters.h"
 #include "foundation/company/Database.h"
 #include "foundation/installation/ProgramFacts.h"
 #include "platform/values/Value.h"
@@ -55,6 +56,11 @@ bool registerForSite(const TWebLog &entry, int site)
                                               {"wlID", "wlType", "wlSite", "wlTsf"}, pendingRow(entry, site));
 }
 
+QString presentShop()
+{
+    return GetAppParams().text("soSiteName");
+}
+
 } // namespace
 
 bool TWebLog::Register() const
@@ -78,6 +84,28 @@ bool TWebLog::SetTransferred(int site) const
                    "UPDATE WebLog SET wlTsf=?, wlDateTsf=?, wlDateImage=?, wlTailleImage=?" + WhereRow,
                    sent + pendingRow(*this, site));
     });
+}
+
+void rememberDeletedWebOrder(const QString &number)
+{
+    TAppDatabase &database = GetAppDatabase();
+    database.execute("DELETE FROM WebLog WHERE wlID=? AND wlType=?", {number, wlDeletedOrder});
+    database.execute("INSERT INTO WebLog (wlID, wlType, wlAction, wlInfoCompl, wlTsf, wlDateTsf) "
+                     "VALUES (?, ?, ?, ?, ?, ?)",
+                     {number, wlDeletedOrder, WebLogDelete, presentShop(), true, now()});
+}
+
+bool wasWebOrderDeleted(const QString &number)
+{
+    return !isNothing(
+        GetAppDatabase().value("SELECT wlID FROM WebLog WHERE wlID=? AND wlType=? AND wlInfoCompl=?",
+                               {number, wlDeletedOrder, presentShop()}));
+}
+
+void forgetDeletedWebOrders(QDate day)
+{
+    GetAppDatabase().execute("DELETE FROM WebLog WHERE wlType=? AND wlDateTsf<?",
+                             {wlDeletedOrder, toValue(day)});
 }
 
 QString GetWebLogPendingAction(int kind, int site, const QString &id)

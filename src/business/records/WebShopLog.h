@@ -5,7 +5,7 @@
 #include <QString>
 
 /// The numbers are stored in `wlType`.
-enum WebLogKind { wlArticle = 1, wlCustomer = 2, wlRepresentative = 3, wlPicture = 4 };
+enum WebLogKind { wlArticle = 1, wlCustomer = 2, wlRepresentative = 3, wlPicture = 4, wlDeletedOrder = 5 };
 
 inline constexpr char WebLogUpdate[] = "UPDATE";
 inline constexpr char WebLogDelete[] = "DELETE";
@@ -34,6 +34,15 @@ struct TWebLog {
     /// The pending row, if there is one, takes the place of the one sent before.
     bool SetTransferred(int site) const;
 };
+
+// The shop goes on offering an order that was deleted here. So the log keeps its number too, which counts
+// only for the shop that the company had then: another one may give it to another order. All three throw.
+
+/// To be called inside the transaction of the delete.
+void rememberDeletedWebOrder(const QString &number);
+bool wasWebOrderDeleted(const QString &number);
+/// Forgets what was deleted before that day.
+void forgetDeletedWebOrders(QDate day);
 
 // The rest of the interface, which nothing in the program calls.
 

@@ -3,6 +3,7 @@
 
 #include "business/company/ProductParameters.h"
 #include "business/company/QuoteStates.h"
+#include "business/records/WebShopLog.h"
 #include "documents/SharedTexts.h"
 #include "documents/arithmetic/Quantities.h"
 #include "documents/trade/Chronology.h"
@@ -118,6 +119,8 @@ bool TVyPceAchVte::DeleteRelated()
     return succeeds([this] {
         if (!LockTiersRecord())
             return false;
+        if (const QString webNumber = header("veWebNumero").text(); !webNumber.isEmpty())
+            rememberDeletedWebOrder(webNumber);
         if (hasOption(ooPurge)) {
             leaveStockMoves(*this);
             leaveLinks(*this);

@@ -7,7 +7,6 @@
 #include "foundation/tools/ValueTools.h"
 #include "platform/messages/Broadcast.h"
 #include "platform/messages/Prompts.h"
-#include "platform/values/Regional.h"
 #include "webshop/link/OrderCheck.h"
 
 #include <QScopeGuard>
@@ -20,7 +19,6 @@ constexpr TextId ImportNewOrders{12401};
 constexpr TextId FetchFailed{12402};
 constexpr TextId TriedAgain{24913};
 
-const QString LastDayFetched = "soLastRecupComm";
 constexpr std::chrono::minutes LongestFirstWait = 1h;
 
 /// None for never.
@@ -31,13 +29,6 @@ std::optional<std::chrono::minutes> fetchPeriod()
     if (frequency == u"N" || GetAppParams().text("soSiteName").isEmpty())
         return std::nullopt;
     return GetAppOptions().IsDebug() ? 1min : periods.value(frequency, 0min);
-}
-
-/// Invalid as long as none is stored.
-QDate lastDayFetched()
-{
-    const auto stored = parseDate(GetAppParams().text(LastDayFetched), DateOrder::DayMonthYear, '/');
-    return stored && *stored > dayZero() ? *stored : QDate();
 }
 
 /// Through an object of its own, since the program's can't be edited while others are connected.

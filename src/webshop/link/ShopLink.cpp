@@ -2,14 +2,17 @@
 
 #include "business/RecordTypes.h"
 #include "business/company/Parameters.h"
+#include "business/records/WebShopLog.h"
 #include "foundation/company/Database.h"
 #include "foundation/installation/NumberedTexts.h"
 #include "foundation/installation/Paths.h"
 #include "foundation/installation/ProgramFacts.h"
 #include "foundation/options/Options.h"
+#include "foundation/tools/ValueTools.h"
 #include "maintenance/zip/Zip.h"
 #include "platform/messages/Broadcast.h"
 #include "platform/values/Format.h"
+#include "platform/values/Regional.h"
 #include "screens/ScreenIds.h"
 #include "webshop/upload/UploadArchive.h"
 
@@ -45,6 +48,13 @@ TWebConnect companysConnection()
     return connect;
 }
 
+/// The wizard's periods go back to the same month of last year, and the check perhaps further.
+void forgetOldDeletions()
+{
+    const QDate offered = FirstDayOfMonth(today().addYears(-1)), checked = lastDayFetched();
+    forgetDeletedWebOrders(checked.isValid() ? std::min(offered, checked) : offered);
+}
+
 void announceImport()
 {
     for (const int dataType : {DocType::SalesOrder, Screen::recordOf(Screen::SalesDocuments),
@@ -53,6 +63,12 @@ void announceImport()
 }
 
 } // namespace
+
+QDate lastDayFetched()
+{
+    const auto stored = parseDate(GetAppParams().text(LastDayFetched), DateOrder::DayMonthYear, '/');
+    return stored && *stored > dayZero() ? *stored : QDate();
+}
 
 ExchangeLock::ExchangeLock(Purpose purpose)
     : database_(&GetAppDatabase()),
@@ -241,6 +257,8 @@ bool TAppObjSiteWeb::DownloadOrders(bool checkOnly)
             if (checkOnly && Fetcher->NewOrdersFound)
                 break;
         }
+        if (!checkOnly)
+            forgetOldDeletions();
     });
     if (Fetcher->CreatedOrders.size() > createdBefore)
         announceImport();

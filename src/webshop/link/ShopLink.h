@@ -26,6 +26,11 @@ private:
     QString id_;
 };
 
+/// The company's parameter with the day from which the check for new orders starts.
+inline constexpr char LastDayFetched[] = "soLastRecupComm";
+/// Invalid as long as none is stored.
+QDate lastDayFetched();
+
 /// One exchange with the web shop of the open company, whose settings it takes when it is made. It belongs to
 /// the main thread and shows nothing itself.
 ///

@@ -27,7 +27,8 @@ class TWebServerGetCommande {
 public:
     virtual ~TWebServerGetCommande() = default;
 
-    bool CheckOnly = false; ///< nothing is created, and the first new order ends the day
+    bool CheckOnly = false;     ///< nothing is created, and the first new order ends the day
+    bool BringsDeleted = false; ///< also the orders that were deleted here
     bool NewOrdersFound = false;
     QStringList CreatedCustomers; ///< their codes
     QList<int> CreatedOrders;     ///< their keys
@@ -42,6 +43,7 @@ public:
     void takeOrders(const std::function<void(const OrderProgress &)> &progress);
 
 protected:
+    /// Whether the company has it, or is to do without it.
     virtual bool OrderExists(const QString &id) = 0;
     /// With its customer, all or nothing. It throws the reason for a refusal.
     virtual void CreateOrder(const WebOrder &order) = 0;

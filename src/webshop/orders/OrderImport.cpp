@@ -1,5 +1,6 @@
 #include "webshop/orders/OrderImport.h"
 
+#include "business/records/WebShopLog.h"
 #include "documents/base/DocumentVat.h"
 #include "documents/kinds/Orders.h"
 #include "documents/transfer/TargetLines.h"
@@ -157,8 +158,11 @@ void fillFooter(TVyPce &document, const WebOrder &order)
 
 bool TWebServerGetCommandeVy::OrderExists(const QString &id)
 {
-    return !id.isEmpty() && !isNothing(GetAppDatabase().value(
-                                "SELECT veID FROM PceVenEnt WHERE veWebNumero=?", {UpperNoAccents(id)}));
+    if (id.isEmpty())
+        return false;
+    const QString number = UpperNoAccents(id);
+    return !isNothing(GetAppDatabase().value("SELECT veID FROM PceVenEnt WHERE veWebNumero=?", {number})) ||
+           (!BringsDeleted && wasWebOrderDeleted(number));
 }
 
 void TWebServerGetCommandeVy::CreateOrder(const WebOrder &order)

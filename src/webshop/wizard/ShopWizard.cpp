@@ -2,6 +2,7 @@
 
 #include "webshop/wizard/ShopWizard.h"
 
+#include "controls/edits/CheckAndRadio.h"
 #include "controls/edits/DateEdits.h"
 #include "foundation/installation/PictureLibrary.h"
 #include "platform/messages/Prompts.h"
@@ -77,6 +78,7 @@ bool TfrmWdSiteWeb::receive()
 {
     link_->DateFrom = from_->Date();
     link_->DateTo = to_->Date();
+    link_->Fetcher->BringsDeleted = deletedOnes_->Checked();
     return link_->RequestHostProperties() && link_->DownloadOrders(false);
 }
 

@@ -84,6 +84,7 @@ private:
     QLabel *lblTerminer = nullptr;
     TEDateEdit *from_ = nullptr;
     TEDateEdit *to_ = nullptr;
+    TECheckBox *deletedOnes_ = nullptr;
     WorkList *lvwWorking = nullptr;
 };
 

@@ -188,7 +188,8 @@ void TfrmWdSiteWeb::addLastPages()
         Stack{Group{::tr("Données à envoyer"), counts}.named("recap").into(recap_),
               Group{::tr("Période"), note(::tr("Définissez la période des commandes à télécharger.")),
                     make(::tr("Période"), periods).named("period").width(24).stretch(0),
-                    make(LoadText(FromDay), from_).named("from"), make(LoadText(ToDay), to_).named("to")}
+                    make(LoadText(FromDay), from_).named("from"), make(LoadText(ToDay), to_).named("to"),
+                    tick("deletedOnes", ::tr("Y compris les commandes &supprimées"), deletedOnes_)}
                   .into(period_),
               note(::tr("Pour poursuivre l'opération, cliquez sur le bouton 'Terminer'.")).into(lblTerminer),
               make({}, lvwWorking).grow()});
