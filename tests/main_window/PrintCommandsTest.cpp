@@ -4,6 +4,7 @@
 #include "foundation/data_sets/DataSet.h"
 #include "main_window/Program.h"
 #include "main_window/frame/MainMenus.h"
+#include "platform/values/Clock.h"
 #include "printing/catalogue/OpenPrintScreen.h"
 #include "printing/catalogue/PrintScreenTable.h"
 #include "record_screens/FormParts.h"
@@ -57,6 +58,7 @@ private slots:
         registerProgram();
         shop.bill("ANA", {10});
         shop.bill(shop.customer("BEA"), {20});
+        shop.db().execute("UPDATE Echeance SET ehDate=?", {toValue(today().addDays(-1))});
         Desk desk;
         desk.open(RecordType::Customer, {.key = "BEA"});
         QVERIFY(desk.offers("actRelance"));

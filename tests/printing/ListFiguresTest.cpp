@@ -106,7 +106,7 @@ private slots:
         for (int i = 0; i < keys.size(); ++i)
             moveDueDate(shop, keys[i], {2010, 3, i == 1 ? 2 : 1});
         shop.payment("ANA", 44, {keys[2]});
-        shop.bill(shop.customer("BEA"), {88});
+        moveDueDate(shop, shop.bill(shop.customer("BEA"), {88}).first(), {2010, 3, 15});
         moveDueDate(shop, shop.bill(shop.customer("CREDITOR"), {-5}).first(), {2010, 1, 1});
         moveDueDate(shop, shop.bill("ACME", {99}, purchaseSide()).first(), {2010, 1, 1});
 
@@ -117,8 +117,10 @@ private slots:
         shop.db().execute("UPDATE Echeance SET ehEtat='S' WHERE ehID=?", {debited[0]});
         shop.db().execute("UPDATE Echeance SET ehEtat='T' WHERE ehID=?", {debited[1]});
 
-        // The clock stands at 15 March, and nobody is asked for what falls due later.
-        VERIFY_HOLDS(shop.printed(PaymentReminders), "Total pendiente 33,00");
+        // The clock stands at 15 March, and nobody is asked for what falls due on that day.
+        const QString proposed = shop.printed(PaymentReminders);
+        VERIFY_HOLDS(proposed, "Total pendiente 33,00");
+        VERIFY_LACKS(proposed, "88,00");
         const auto screen = shop.screen(PaymentReminders, {{"DateEchu", QDate(2010, 3, 31)}});
         screen->findChild<QSpinBox *>("NbJoursDepassement")->setValue(30);
         const QString text = shop.printed(*screen);

@@ -232,17 +232,18 @@ void TfrmNPVy::addDueState(const QString &tab)
 }
 
 void TfrmNPVy::addLimit(const QString &tab, TextId heading, TextId dateCaption, TextId daysCaption,
-                        bool proposeToday)
+                        bool proposeYesterday)
 {
     auto *date = new TEDateEdit;
+    date->Completion.sense = DateSense::Past;
     auto *days = new TESpinEdit;
     days->setObjectName("NbJoursDepassement");
     days->setRange(0, LongestDelay);
     AddSeparator(LoadText(heading), tab);
     GetTabPanel(tab).addLeft(LoadText(dateCaption), date);
     GetTabPanel(tab).addLeft(LoadText(daysCaption), days, new TELabel(LoadText(Days)));
-    if (proposeToday)
-        date->SetDate(today());
+    if (proposeYesterday)
+        date->SetDate(today().addDays(-1));
     publish("DateEchu", date);
     publish("NbJoursDepassement",
             {.read = [days] { return days->value(); }, .reset = [days] { days->SetValue(0); }});

@@ -34,9 +34,9 @@ private:
     void addQuoteState(const QString &tab);
     void addLanguage(const QString &tab);
     void addDueState(const QString &tab);
-    /// `proposeToday`: nobody is to be asked for what isn't due yet.
+    /// `proposeYesterday`: nobody is to be asked for what isn't late yet.
     void addLimit(const QString &tab, TextId heading, TextId dateCaption, TextId daysCaption,
-                  bool proposeToday);
+                  bool proposeYesterday);
     void apply(const TOptionsParam &criterion, ReportDataView *view);
     /// What the criterion is set to, for the head of a list; empty while it selects everything.
     QString describe(const TOptionsParam &criterion) const;
