@@ -297,6 +297,13 @@ private slots:
             QCOMPARE(rule->GetErrors().first().Description, LoadText(TextId(text)));
             QCOMPARE(rule->nextDate().isValid(), text != 24300 && text != 12131);
         }
+
+        // A new one that would end before it bills.
+        const auto copy = create<TVyFactPerio>();
+        shop->open<TVyFactPerio>(key)->AssignTo(*copy);
+        shop->fill(*copy, {{"fpveID", model("ANA").key}, {"fpDateFin", toValue(day(30, 1))}});
+        QVERIFY(!copy->Post());
+        QCOMPARE(copy->GetErrors().text(), LoadText(TextId{12132}));
     }
 
     void aRuleThatDoesNotAdvanceFailsTheRun()

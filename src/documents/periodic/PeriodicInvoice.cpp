@@ -157,8 +157,12 @@ void TVyFactPerio::checkDates()
     const QDate start = dateOf("fpDateDebut"), end = dateOf("fpDateFin"), next = nextDate();
     if (end.isValid() && start > end)
         GetErrors().AddError(LoadText(StartAfterEnd), ekError, "fpDateFin");
-    if (!next.isValid())
+    if (!next.isValid()) {
+        const bool neverBills = State() == osInsert && !dateOf("fpDatePrec").isValid();
+        if (neverBills && GetErrors().isEmpty())
+            GetErrors().AddError(LoadText(NextDateOutsideRule), ekError, "fpDateFin");
         return;
+    }
     if (next < start || (end.isValid() && next > end))
         GetErrors().AddError(LoadText(NextDateOutsideRule), ekError, "fpDateSuiv");
     if (next < dateOf("fldveDate") || next < dateOf("fpDatePrec"))
