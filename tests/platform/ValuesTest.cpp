@@ -126,6 +126,7 @@ private slots:
         QCOMPARE(formatDateTime(moment, "dddd, d 'de' mmmm yy hh:mm"), "martes, 5 de marzo 24 14:07");
         setClock(moment);
         QCOMPARE(parseDate(u"1/2"), QDate(2024, 2, 1));
+        QCOMPARE(parseDate(u"2023/2/1"), QDate(2023, 2, 1));
         QCOMPARE(parseDate(u"1/2/73"), QDate(2073, 2, 1));
         QCOMPARE(parseDate(u"1/2/74"), QDate(1974, 2, 1));
         QVERIFY(!parseDate(u"1/2/") && !parseDateTime(u"1/2/2024 25:00"));

@@ -23,15 +23,13 @@ void failOnInvalidExpression(QtMsgType type, const QMessageLogContext &context, 
 /// Written down here, so that a test doesn't take them from the code that it tests.
 struct RegionalForm {
     const char *region;
-    const char *dateOrder;
     char16_t inDates;
     char16_t decimal;
     char16_t thousands;
 };
 constexpr RegionalForm RegionalForms[] = {
-    {"es_ES", "dmy", u'/', u',', u'.'},      {"en_US", "dmy", u'/', u'.', u','},
-    {"eu_ES", "ymd", u'/', u',', u'.'},      {"fr_FR", "dmy", u'/', u',', u'\u202F'},
-    {"de_CH", "dmy", u'.', u'.', u'\u2019'},
+    {"es_ES", u'/', u',', u'.'},      {"en_US", u'/', u'.', u','},      {"eu_ES", u'/', u',', u'.'},
+    {"fr_FR", u'/', u',', u'\u202F'}, {"de_CH", u'.', u'.', u'\u2019'},
 };
 
 QString regionOfTests()
@@ -116,8 +114,7 @@ std::shared_ptr<QProcess> startChild(const QStringList &arguments)
 
 QString asHere(const QString &spanish)
 {
-    static const QRegularExpression figure(
-        R"((?<d>\d+)/(?<m>\d+)(?:/(?<y>\d+))?|\d{1,3}(?:\.\d{3})+(?:,\d+)?|\d+,\d+)");
+    static const QRegularExpression figure(R"(\d+/\d+(?:/\d+)?|\d{1,3}(?:\.\d{3})+(?:,\d+)?|\d+,\d+)");
     const auto *form = std::ranges::find(RegionalForms, regionOfTests(), &RegionalForm::region);
     CHECK_INVARIANT(form != std::end(RegionalForms));
     QString text;
@@ -125,13 +122,11 @@ QString asHere(const QString &spanish)
     for (const auto &match : figure.globalMatch(spanish)) {
         text += QStringView(spanish).mid(copied, match.capturedStart() - copied);
         copied = match.capturedEnd();
-        QStringList date;
-        for (const char part : std::string_view(form->dateOrder))
-            date << match.captured(QString(part));
-        date.removeAll(QString());
-        text += date.join(form->inDates);
-        for (const QChar c : date.isEmpty() ? match.captured() : QString())
-            text += c == u',' ? QChar(form->decimal) : c == u'.' ? QChar(form->thousands) : c;
+        for (const QChar c : match.captured())
+            text += c == u'/'   ? QChar(form->inDates)
+                    : c == u',' ? QChar(form->decimal)
+                    : c == u'.' ? QChar(form->thousands)
+                                : c;
     }
     return text += QStringView(spanish).mid(copied);
 }

@@ -60,7 +60,7 @@ QString sourcePath(const QString &relativePath);
 std::shared_ptr<QProcess> startChild(const QStringList &arguments);
 
 /// The numbers and dates in `spanish` as the region of the tests writes them: where that is "en_US",
-/// "1.250,50 € el 05/03/2010" is "1,250.50 € el 03/05/2010".
+/// "1.250,50 € el 05/03/2010" is "1,250.50 € el 05/03/2010".
 QString asHere(const QString &spanish);
 
 /// The message of the error that `work` throws; empty when it throws none.

@@ -30,10 +30,9 @@ QString withSeparators(QString text)
         !std::ranges::all_of(text, [](QChar c) { return c.isDigit(); }))
         return text;
     const QChar separator = regional().dateSeparator;
-    const int first = length == 8 && regional().dateOrder == DateOrder::YearMonthDay ? 4 : 2;
     if (length > 4)
-        text.insert(first + 2, separator);
-    return text.insert(first, separator);
+        text.insert(4, separator);
+    return text.insert(2, separator);
 }
 
 /// The calendar's own pictures for the previous and the next month don't go with the program's.
@@ -116,9 +115,7 @@ std::optional<QDate> TEDateEdit::dateIn(QString text) const
     if (text.endsWith(separator))
         text.chop(1);
     const QString written = withSeparators(text);
-    QStringList parts = written.split(separator);
-    if (regional().dateOrder == DateOrder::YearMonthDay)
-        std::ranges::reverse(parts);
+    const QStringList parts = written.split(separator);
     std::optional<QDate> date;
     if (parts.size() == 2)
         date = Completion.complete(parts[0].toInt(), parts[1].toInt());

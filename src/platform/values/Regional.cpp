@@ -12,15 +12,14 @@ Regional settingsOf(const QLocale &locale)
     // A right-to-left language puts an invisible mark before it.
     const auto separator = std::ranges::find_if(
         pattern, [](QChar c) { return !c.isLetter() && c.category() != QChar::Other_Format; });
-    // Never the month first: who writes 05/01 in a Spanish program means the 5th of January, whatever his
-    // computer was set up for.
-    const bool yearFirst = pattern.startsWith('y');
     return {.locale = locale,
             .decimalSeparator = locale.decimalPoint().front(),
             .thousandsSeparator = (locale.groupSeparator() + ' ').front(),
             .dateSeparator = separator != pattern.end() ? *separator : QChar('/'),
-            .dateOrder = yearFirst ? DateOrder::YearMonthDay : DateOrder::DayMonthYear,
-            .shortDateFormat = yearFirst ? "yyyy/mm/dd" : "dd/mm/yyyy"};
+            // Who writes 05/01/27 in a Spanish program means the 5th of January, whatever his computer was
+            // set up for.
+            .dateOrder = DateOrder::DayMonthYear,
+            .shortDateFormat = "dd/mm/yyyy"};
 }
 
 Regional &settings()
@@ -96,9 +95,9 @@ std::optional<QDate> parseDate(QStringView text, DateOrder order, QChar separato
     auto parts = text.split(separator);
     if (parts.size() != 2 && parts.size() != 3)
         return std::nullopt;
-    const int year =
-        parts.size() == 2 ? today().year() : fullYear(parts.takeAt(order == DateOrder::YearMonthDay ? 0 : 2));
-    const int dayPlace = order == DateOrder::DayMonthYear ? 0 : 1;
+    const bool yearFirst = parts.size() == 3 && parts.first().trimmed().size() == 4;
+    const int year = parts.size() == 2 ? today().year() : fullYear(parts.takeAt(yearFirst ? 0 : 2));
+    const int dayPlace = order == DateOrder::DayMonthYear && !yearFirst ? 0 : 1;
     const QDate date(year, smallNumber(parts[1 - dayPlace]), smallNumber(parts[dayPlace]));
     return year > 0 && date.isValid() ? std::optional(date) : std::nullopt;
 }
