@@ -6,6 +6,7 @@
 #include "business/schema/DocumentFamilies.h"
 #include "documents/StockPosting.h"
 #include "foundation/installation/NumberedTexts.h"
+#include "platform/values/DateSense.h"
 
 #include <span>
 
@@ -78,6 +79,11 @@ struct DocumentKind {
     bool isPayable() const { return isOwed() && !flags.testFlag(kfCredit); }
     /// Goods go back.
     bool isReturn() const { return is(DocRole::ReturnNote, DocRole::CreditNote); }
+    /// Only the goods of a quote or an order are always still to come.
+    DateSense deliverySense() const
+    {
+        return isQuote() || isOrder() ? DateSense::Coming : DateSense::Nearest;
+    }
     int stockSign() const { return int(stockEffect); }
     int storedType() const;
     /// As lists and messages call it.

@@ -43,6 +43,7 @@ private slots:
         row(january, RecordType::SupplierPayment, "rgDate", "31/12", "31/12/2026");
         row(january, RecordType::Remittance, "daeDateAu", "31/12", "31/12/2026");
         row(january, DocType::SalesOrder, "veDateLivr", "30/11", "30/11/2027");
+        row(january, DocType::SalesInvoice, "veDateLivr", "28/12", "28/12/2026");
         row(december, DocType::SalesOrder, "veDateLivr", "08/01", "08/01/2027");
         row(december, DocType::SalesQuote, "veValidite", "05/01", "05/01/2027");
         row(december, RecordType::Remittance, "csDate", "05/01", "05/01/2027");
@@ -82,6 +83,29 @@ private slots:
         }
         desk.click("actPost");
         QCOMPARE(shop.dueDatesOf(invoice), "12.1 on 15/01/2027");
+    }
+
+    void onlyAnOrderedLineIsDeliveredNextDecember()
+    {
+        TradeShop shop;
+        shop.supplier("ACME");
+        shop.article("NAIL");
+        setClock(wallTime(january));
+        const Doc bill = shop.purchase("ACME", {{"NAIL", 1, 10}}),
+                  order = shop.enter(DocType::PurchaseOrder, "ACME", {{"NAIL", 1, 10}});
+        Desk desk;
+        for (const auto &[document, date] : {std::pair(bill, january), {order, QDate(2027, 12, 28)}}) {
+            auto &form = desk.open<TfrmNDFPce>(document.type, {.key = document.key});
+            TVyTreeListPce &lines = form.document().Lines();
+            TreeColumn *delivery = form.document().pl().DateLivr;
+            delivery->SetVisible(true);
+            desk.focus("lines");
+            lines.SetFocusedNode(lines.Item(0));
+            lines.SetFocusedColumn(delivery);
+            desk.type("28/12\n");
+            QCOMPARE(lines.Item(0)->GetAsDate(delivery), date);
+            form.document().Cancel();
+        }
     }
 
     void aQuoteDoesNotExpireBeforeItIsMade()

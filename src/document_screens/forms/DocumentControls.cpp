@@ -50,10 +50,9 @@ Item HeaderItems::documentDate() const
     return (*this)("veDate").dateSense(DateSense::Past).with<TEDateEdit>(todayOnError);
 }
 
-Item HeaderItems::comingDate(const QString &name) const
+Item HeaderItems::dateBeside(const QString &name, DateSense sense) const
 {
-    return (*this)(name).dateSense(DateSense::Coming,
-                                   [&document = document_] { return document.pe().Date.date(); });
+    return (*this)(name).dateSense(sense, [&document = document_] { return document.pe().Date.date(); });
 }
 
 Item HeaderItems::deliveryDate() const
@@ -61,7 +60,9 @@ Item HeaderItems::deliveryDate() const
     const TextId caption = document_.kind().isReturn() ? ReturnedOn
                            : document_.IsVente()       ? DeliveredOn
                                                        : Text::Receipt;
-    return comingDate("veDateLivr").caption(LoadText(caption)).with<TEDateEdit>(todayOnError);
+    return dateBeside("veDateLivr", document_.kind().deliverySense())
+        .caption(LoadText(caption))
+        .with<TEDateEdit>(todayOnError);
 }
 
 Item HeaderItems::attachedFile() const

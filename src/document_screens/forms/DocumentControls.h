@@ -18,8 +18,8 @@ public:
     Form::Item operator()(const QString &name) const;
     Form::Item shown(const QString &name) const;
     Form::Item documentDate() const;
-    /// One that doesn't come before the document's.
-    Form::Item comingDate(const QString &name) const;
+    /// One that goes by the document's.
+    Form::Item dateBeside(const QString &name, DateSense sense) const;
     Form::Item deliveryDate() const;
     Form::Item attachedFile() const;
     Form::Item vatCode(const QString &name) const;

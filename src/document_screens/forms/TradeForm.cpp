@@ -260,7 +260,7 @@ Items TfrmNDFPceAchVte::declareStates()
     if (GetFormId() == DocType::SalesQuote)
         states.push_back(
             Row{ve("veEtat").caption(tr("Etat")).as<TEImageEdit>().with<TEImageEdit>(fillQuoteStates),
-                ve.comingDate("veValidite").caption(tr("Validité"))});
+                ve.dateBeside("veValidite", DateSense::Coming).caption(tr("Validité"))});
     if (document().kind().isOwed())
         states.push_back(paidState());
     if (document().IsVente())

@@ -161,7 +161,7 @@ void TVyPce::CreateColumns()
     const LineColumns made = LineColumns::of(*lines_, prefix);
     SetArticleButtons(made.arID, false, false);
     if (auto *delivery = dynamic_cast<TreeDateColumn *>(made.DateLivr))
-        delivery->Completion = {DateSense::Coming, [this] { return pe().Date.date(); }};
+        delivery->Completion = {kind().deliverySense(), [this] { return pe().Date.date(); }};
     if (GetFamily() == DocFamily::Stock)
         return;
     for (const auto &counter : CounterValues) {

@@ -10,7 +10,7 @@ enum class DateSense {
     SameYear, ///< a bound of what is searched, or a rule's: always of the present year
     Past,     ///< when something was done, or up to when it is to be done: not far ahead
     Coming,   ///< when something is due, expected or no longer valid: not far back
-    Nearest,  ///< when money is collected: neither
+    Nearest,  ///< when money is collected, or goods have left: neither
 };
 
 /// Completes a date that is typed without its year, or as a day alone.
