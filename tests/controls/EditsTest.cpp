@@ -233,6 +233,7 @@ private slots:
         row("the last day of January", "2027-02-02", Past, "", "31", "2027-01-31");
         row("a day of this month", "2027-01-20", Past, "", "28", "2027-01-28");
         row("a day that this month lacks", "2027-02-20", Past, "", "31", "");
+        row("a day that the month before lacks", "2027-03-10", Past, "", "31", "2027-03-31");
         row("due in January", "2026-12-30", Coming, "", "05/01", "2027-01-05");
         row("due on the 5th", "2026-12-30", Coming, "", "5", "2027-01-05");
         row("delivered in November", "2027-01-04", Coming, "", "30/11", "2027-11-30");

@@ -15,8 +15,11 @@ QDate DateCompletion::complete(int day, std::optional<int> month) const
     const int period = month ? 12 : 1;
     const bool mayBeAhead = sense == DateSense::SameYear || sense == DateSense::Coming;
     const bool mayBeBack = sense == DateSense::SameYear || sense == DateSense::Past;
-    if (!mayBeAhead && place > halfFrom(1))
-        return inPeriodOf(base.addMonths(-period));
+    if (!mayBeAhead && place > halfFrom(1)) {
+        const QDate before = inPeriodOf(base.addMonths(-period));
+        // Typed on 10 March, "31" can't be of February.
+        return before.isValid() || month ? before : inPeriodOf(base);
+    }
     if (!mayBeBack && place < halfFrom(-1))
         return inPeriodOf(base.addMonths(period));
     return inPeriodOf(base);
