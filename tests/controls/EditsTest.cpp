@@ -222,18 +222,22 @@ private slots:
             QTest::newRow(what) << today << sense << reference << typed << date;
         };
         using enum DateSense;
-        row("December's invoice in January", "2027-01-04", Past, "", "31/12", "2026-12-31");
-        row("without a separator", "2027-01-04", Past, "", asHere("31/12").remove(asHere("1/1")[1]),
+        row("December's invoice in January", "2027-01-04", Own, "", "31/12", "2026-12-31");
+        row("January's invoice in December", "2026-12-30", Own, "", "01/01", "2027-01-01");
+        row("last March's invoice in January", "2027-01-25", Own, "", "15/03", "2026-03-15");
+        row("without a separator", "2027-01-04", Own, "", asHere("31/12").remove(asHere("1/1")[1]),
             "2026-12-31");
-        row("with its year", "2027-01-04", Past, "", "31/12/2027", "2027-12-31");
+        row("with its year", "2027-01-04", Own, "", "31/12/2027", "2027-12-31");
+        row("the spring's invoice in autumn", "2026-10-20", Own, "", "15/03", "2026-03-15");
+        row("next month's in advance", "2027-01-20", Own, "", "01/02", "2027-02-01");
+        row("a leap day that isn't near", "2027-11-15", Own, "", "29/02", "");
+        row("the last day, a day late", "2027-01-02", Own, "", "31", "2026-12-31");
+        row("the last day of January", "2027-02-02", Own, "", "31", "2027-01-31");
+        row("a day of this month", "2027-01-20", Own, "", "28", "2027-01-28");
+        row("a day that this month lacks", "2027-02-20", Own, "", "31", "");
+        row("a day that the month before lacks", "2027-03-10", Own, "", "31", "2027-03-31");
         row("the rest of the quarter", "2027-01-20", Past, "", "15/10", "2026-10-15");
-        row("the spring's invoice in autumn", "2026-10-20", Past, "", "15/03", "2026-03-15");
-        row("next month's in advance", "2027-01-20", Past, "", "01/02", "2027-02-01");
-        row("the last day, a day late", "2027-01-02", Past, "", "31", "2026-12-31");
-        row("the last day of January", "2027-02-02", Past, "", "31", "2027-01-31");
-        row("a day of this month", "2027-01-20", Past, "", "28", "2027-01-28");
-        row("a day that this month lacks", "2027-02-20", Past, "", "31", "");
-        row("a day that the month before lacks", "2027-03-10", Past, "", "31", "2027-03-31");
+        row("what was late in March", "2026-12-30", Past, "", "15/03", "2026-03-15");
         row("due in January", "2026-12-30", Coming, "", "05/01", "2027-01-05");
         row("due on the 5th", "2026-12-30", Coming, "", "5", "2027-01-05");
         row("delivered in November", "2027-01-04", Coming, "", "30/11", "2027-11-30");

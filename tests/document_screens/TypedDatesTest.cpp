@@ -44,6 +44,8 @@ private slots:
         row(january, RecordType::Remittance, "daeDateAu", "31/12", "31/12/2026");
         row(january, DocType::SalesOrder, "veDateLivr", "30/11", "30/11/2027");
         row(january, DocType::SalesInvoice, "veDateLivr", "28/12", "28/12/2026");
+        row(december, DocType::SalesInvoice, "veDate", "01/01", "01/01/2027");
+        row(december, RecordType::CustomerPayment, "rgDate", "05/01", "05/01/2027");
         row(december, DocType::SalesOrder, "veDateLivr", "08/01", "08/01/2027");
         row(december, DocType::SalesQuote, "veValidite", "05/01", "05/01/2027");
         row(december, RecordType::Remittance, "csDate", "05/01", "05/01/2027");
@@ -133,24 +135,30 @@ private slots:
         Desk desk;
         TfrmNavigator &caller = desk.open(note.type, {.key = note.key});
         int checked = 0;
-        const auto decemberIn = [&](const QString &edit) {
-            desk.fill({{edit, "31/12"}});
-            QCOMPARE(desk.text(edit), "31/12/2026");
+        const auto typeIn = [&](const QString &edit, const char *newYear = "01/01/2027") {
+            for (const auto &[today, typed, date] :
+                 {std::tuple(january, "31/12", "31/12/2026"), {december, "01/01", newYear}}) {
+                setClock(wallTime(today));
+                desk.fill({{edit, typed}});
+                QCOMPARE(desk.text(edit), date);
+            }
             ++checked;
         };
-        desk.inDialog([&] { decemberIn("daeDate"); });
+        desk.inDialog([&] { typeIn("daeDate"); });
         CopyDocument(note.type, note.key);
-        desk.inDialog([&] { decemberIn("daeDate"); });
+        desk.inDialog([&] { typeIn("daeDate"); });
         TransformDocument(caller, note.type, note.key);
         desk.inDialog([&] {
-            for (const char *edit : {"daeDateBLDu", "daeDateBLAu", "daeDateFact"})
-                decemberIn(edit);
+            // The notes to bill lie behind.
+            typeIn("daeDateBLDu", "01/01/2026");
+            typeIn("daeDateBLAu", "01/01/2026");
+            typeIn("daeDateFact");
         });
         GroupDeliveryNotes(caller, true, {});
-        desk.inDialog([&] { decemberIn("daeDate"); });
+        desk.inDialog([&] { typeIn("daeDate"); });
         create<TfrmNGenerer>()->ShowModal();
         desk.open(DocType::SalesOrderDelivery, {.key = order.key});
-        decemberIn("daeDate");
+        typeIn("daeDate");
         QCOMPARE(checked, 7);
     }
 };

@@ -47,7 +47,7 @@ Item HeaderItems::shown(const QString &name) const
 
 Item HeaderItems::documentDate() const
 {
-    return (*this)("veDate").dateSense(DateSense::Past).with<TEDateEdit>(todayOnError);
+    return (*this)("veDate").dateSense(DateSense::Own).with<TEDateEdit>(todayOnError);
 }
 
 Item HeaderItems::dateBeside(const QString &name, DateSense sense) const

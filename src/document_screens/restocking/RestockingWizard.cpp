@@ -109,7 +109,7 @@ Item TfrmWrReapproAuto::filterItems()
               documents_.row(FromDocument, "document", salesDocuments),
               make(LoadText(BasisCaption), basis_).named("basis").width(ListWidth),
               make(LoadText(SupplierCaption), supplier_).named("supplier").width(ListWidth),
-              make(LoadText(DateCaption), date_).named("date").dateSense(DateSense::Past)},
+              make(LoadText(DateCaption), date_).named("date").dateSense(DateSense::Own)},
         Group{LoadText(WhichArticles), articles_.row(FromArticle, "article", {.listId = RecordType::Article}),
               families_.row(FromFamily, "family", {.listId = RecordType::ArticleFamily})},
         spacer()};

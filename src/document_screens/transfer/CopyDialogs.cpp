@@ -86,7 +86,7 @@ Item NewDocumentDialog::dateItem()
 {
     return make(LoadText(DateCaption), date_)
         .named("daeDate")
-        .dateSense(DateSense::Past)
+        .dateSense(DateSense::Own)
         .with<TEDateEdit>([](TEDateEdit &edit) { edit.SetDate(today()); });
 }
 

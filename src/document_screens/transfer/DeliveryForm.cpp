@@ -89,7 +89,7 @@ void TfrmNDFPceAchVteCommLivr::CreateControls()
 
     const Wording &wording = wordingOf(isSale());
     addAbovePages(Stack{make(LoadText(wording.order), lblComm).named("lblComm").bold().stretch(),
-                        Row{make(LoadText(wording.date), date_).named("daeDate").dateSense(DateSense::Past),
+                        Row{make(LoadText(wording.date), date_).named("daeDate").dateSense(DateSense::Own),
                             make(LoadText(KindToCreate), kind_).named("imeType"),
                             control(merge_).named("chkRegroup"), spacer()},
                         control(grid).named("treeLivr").into(grid_).grow(),

@@ -51,7 +51,8 @@ void TfrmNRegroupBL::CreateControls()
                     Group{firstParty_.kindName(), firstParty_.item(LoadText(FirstParty), "bteTiersDu"),
                           lastParty_.item(LoadText(LastParty), "bteTiersAu")}}
                   .into(criteria_),
-              Group{::tr("Factures à créer"), date(InvoiceDate, daeDateFact, "daeDateFact"),
+              Group{::tr("Factures à créer"),
+                    make(LoadText(InvoiceDate), daeDateFact).named("daeDateFact").dateSense(DateSense::Own),
                     note(::tr("Les bons dont les remises, la retenue ou les taux de TVA diffèrent vont sur "
                               "des factures séparées."))}});
     addOkCancel();

@@ -2,8 +2,30 @@
 
 #include "platform/values/Clock.h"
 
+namespace {
+
+QDate firstSince(QDate start, int day, int month)
+{
+    const bool hasPassed = std::pair(month, day) < std::pair(start.month(), start.day());
+    return QDate(start.year() + int(hasPassed), month, day);
+}
+
+QDate earliestOwnDate()
+{
+    constexpr int MonthsAhead = 2;
+    const QDate day = today();
+    // While last year's books are being closed, "15/3" is last March, though the next may be nearer.
+    return day.month() == 1 ? QDate(day.year() - 1, 3, 1)
+                            : day.addMonths(MonthsAhead).addYears(-1).addDays(1);
+}
+
+} // namespace
+
 QDate DateCompletion::complete(int day, std::optional<int> month) const
 {
+    if (month && sense == DateSense::Own)
+        return firstSince(earliestOwnDate(), day, *month);
+
     const QDate given = reference ? reference() : QDate(), base = given.isValid() ? given : today();
     const auto inPeriodOf = [&](QDate date) { return QDate(date.year(), month.value_or(date.month()), day); };
     const auto halfFrom = [&](int sign) {
@@ -14,7 +36,7 @@ QDate DateCompletion::complete(int day, std::optional<int> month) const
     const QDate place = QDate(base.year(), month.value_or(base.month()), 1).addDays(day - 1);
     const int period = month ? 12 : 1;
     const bool mayBeAhead = sense == DateSense::SameYear || sense == DateSense::Coming;
-    const bool mayBeBack = sense == DateSense::SameYear || sense == DateSense::Past;
+    const bool mayBeBack = sense != DateSense::Coming && sense != DateSense::Nearest;
     if (!mayBeAhead && place > halfFrom(1)) {
         const QDate before = inPeriodOf(base.addMonths(-period));
         // Typed on 10 March, "31" can't be of February.

@@ -11,6 +11,7 @@ enum class DateSense {
     Past,     ///< when something was done, or up to when it is to be done: not far ahead
     Coming,   ///< when something is due, expected or no longer valid: not far back
     Nearest,  ///< when money is collected, or goods have left: neither
+    Own,      ///< a document's or a payment's own: from ten months back to two ahead
 };
 
 /// Completes a date that is typed without its year, or as a day alone.
