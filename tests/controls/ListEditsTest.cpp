@@ -288,6 +288,44 @@ private slots:
         QCOMPARE(list->DateFrom(), QDate(2024, 3, 2));
     }
 
+    void theTypedEndOfAPeriodGoesByItsStart()
+    {
+        const QDate january(2027, 1, 4), march(2027, 3, 20);
+        const struct {
+            QDate today;
+            int period;
+            const char *start; // empty: that of the period
+            const char *end;
+            QDate expected;
+        } rows[] = {
+            {january, Period::CurrentMonth, "1/10/26", "31/12", {2026, 12, 31}},
+            {january, Period::CurrentMonth, "1/10/26", "31/1", {2027, 1, 31}},
+            {january, Period::PreviousMonth, "", "15/12", {2026, 12, 15}},
+            {january, Period::LastTwelveMonths, "", "31/12", {2026, 12, 31}},
+            {march, Period::LastTwelveMonths, "", "31/3", {2027, 3, 31}},
+            {march, Period::CurrentMonth, "", "31/1", {2027, 1, 31}},
+            {march, Period::CurrentMonth, "1/1", "15", {2027, 3, 15}},
+            {march, Period::CurrentMonth, "1/1/26", "31/1", {2026, 1, 31}},
+            {march, Period::CurrentMonth, "1/1/28", "31/1", {2028, 1, 31}},
+        };
+        for (const auto &row : rows) {
+            setClock(wallTime(row.today));
+            TEPickDateList list;
+            Between<TEDateEdit> from, to;
+            list.linkDates(from.control, to.control);
+            list.SelectPeriod(row.period);
+            for (const auto &[edit, typed] : {std::pair(&from, row.start), {&to, row.end}}) {
+                if (!*typed)
+                    continue;
+                activate(edit->window);
+                edit->enter();
+                type(typed);
+                press(Qt::Key_Return);
+            }
+            QCOMPARE(to->Date(), row.expected);
+        }
+    }
+
     void aListThatStaysOpenOverNewYearNamesTheNewOne()
     {
         for (const auto &[period, name] : {std::pair(Period::PreviousMonth, "Noviembre 2026"),

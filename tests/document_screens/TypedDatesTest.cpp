@@ -125,6 +125,16 @@ private slots:
         desk.front<TfrmNDFPce>().document().Cancel();
     }
 
+    void aPeriodicInvoiceEndsAfterItsStart()
+    {
+        const TradeShop shop;
+        setClock(wallTime(december));
+        Desk desk;
+        desk.open(RecordType::PeriodicInvoice, {.append = true});
+        desk.fill({{"fpDateDebut", "01/01"}, {"fpDateFin", "31/12"}});
+        QCOMPARE(desk.text("fpDateFin"), "31/12/2027");
+    }
+
     void eachDialogTakesTheYearThatIsMeant()
     {
         TradeShop shop;

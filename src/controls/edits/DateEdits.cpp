@@ -118,7 +118,7 @@ std::optional<QDate> TEDateEdit::dateIn(QString text) const
     const QStringList parts = written.split(separator);
     std::optional<QDate> date;
     if (parts.size() == 2)
-        date = Completion.complete(parts[0].toInt(), parts[1].toInt());
+        date = Completion.complete(parts[0].toInt(), parts[1].toInt(), PeriodStart ? PeriodStart() : QDate());
     else if (text.size() <= 2)
         date = Completion.complete(text.toInt());
     else

@@ -21,6 +21,8 @@ public:
     TDateOnError DateOnError = deNull;
     /// Which year a date gets that is typed without one. Screens declare it with `Item::dateSense`.
     DateCompletion Completion;
+    /// For the end of a period; invalid while that has no start.
+    std::function<QDate()> PeriodStart;
 
     /// Invalid when it is empty.
     QDate Date() const;

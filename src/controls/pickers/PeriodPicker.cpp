@@ -134,10 +134,18 @@ void TEPickDateList::pick(const QString &value)
         fireEvent(OnPeriodChange, this);
 }
 
+QDate TEPickDateList::startForTypedEnd() const
+{
+    const QDate start = fromEdit_ ? fromEdit_->Date() : QDate();
+    // Twelve months end where they began: who types "31/3" on 20 March means this one, not last year's.
+    return GetPeriod() == Period::LastTwelveMonths ? start.addMonths(2) : start;
+}
+
 void TEPickDateList::linkDates(TEDateEdit &from, TEDateEdit &to)
 {
     fromEdit_ = &from;
     toEdit_ = &to;
+    to.PeriodStart = [picker = QPointer(this)] { return picker ? picker->startForTypedEnd() : QDate(); };
     for (const TEDateEdit *edit : {&from, &to}) {
         connect(edit, &TEDateEdit::dateChanged, this, [this] {
             if (writingDates_ || !fromEdit_ || !toEdit_)

@@ -46,7 +46,7 @@ public:
     void SetPeriod(int code);
 
     /// From now on a period writes its dates into the two edits, and another date in either makes it
-    /// "custom".
+    /// "custom". What is typed as the end goes by the start.
     void linkDates(TEDateEdit &from, TEDateEdit &to);
 
     void showPopup() override;
@@ -58,6 +58,7 @@ private:
     void CreatePeriods();
     void renewPeriods();
     void computeDates(int code);
+    QDate startForTypedEnd() const;
 
     const int imageIndex_;
     QDate createdOn_;

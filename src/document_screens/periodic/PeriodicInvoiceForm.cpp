@@ -26,11 +26,14 @@ void TfrmNDFFactPerio::CreateControls()
 {
     TfrmNDForm::CreateControls();
     createPeriodicityBox();
-    addPage(
-        Page{::tr("Détail"), modelItem(), shown("fldveNom").caption(::tr("Nom du client")),
-             Group{TEPeriodiciteGroupBox::heading(), control(periodicity_).wide()},
-             Group{::tr("Période de facturation"), Row{field("fpDateDebut").dateSense(DateSense::Coming),
-                                                       field("fpDateFin").dateSense(DateSense::Coming)}}});
+    const auto startOrToday = [this] {
+        return std::max(today(), dataObject()->field("fpDateDebut").GetAsDate());
+    };
+    addPage(Page{::tr("Détail"), modelItem(), shown("fldveNom").caption(::tr("Nom du client")),
+                 Group{TEPeriodiciteGroupBox::heading(), control(periodicity_).wide()},
+                 Group{::tr("Période de facturation"),
+                       Row{field("fpDateDebut").dateSense(DateSense::Coming),
+                           field("fpDateFin").dateSense(DateSense::Coming, startOrToday)}}});
 }
 
 Item TfrmNDFFactPerio::modelItem()

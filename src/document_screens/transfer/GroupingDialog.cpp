@@ -57,6 +57,7 @@ void TfrmNRegroupBL::CreateControls()
                               "des factures séparées."))}});
     addOkCancel();
 
+    daeDateBLAu->PeriodStart = [this] { return daeDateBLDu->Date(); };
     for (TEDateEdit *edit : {daeDateBLAu, daeDateFact}) {
         edit->DateOnError = deToday;
         edit->SetDate(today());

@@ -21,8 +21,14 @@ QDate earliestOwnDate()
 
 } // namespace
 
-QDate DateCompletion::complete(int day, std::optional<int> month) const
+QDate DateCompletion::complete(int day, std::optional<int> month, QDate start) const
 {
+    const int thisYear = today().year();
+    if (month && start.isValid() && start.year() != thisYear) {
+        const QDate end = firstSince(start, day, *month);
+        if (end.isValid() && end.year() != thisYear)
+            return end;
+    }
     if (month && sense == DateSense::Own)
         return firstSince(earliestOwnDate(), day, *month);
 

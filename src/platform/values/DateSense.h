@@ -22,5 +22,8 @@ struct DateCompletion {
     /// The day in the year of the reference or, without a month, in its month. More than half a year, or half
     /// a month, on the side that the sense excludes, it is that of the year or month next to it. Invalid when
     /// there is no such day.
-    QDate complete(int day, std::optional<int> month = std::nullopt) const;
+    ///
+    /// `start` is that of the period which the date ends. When it lies in another year, the end is the first
+    /// such day since.
+    QDate complete(int day, std::optional<int> month = std::nullopt, QDate start = {}) const;
 };
