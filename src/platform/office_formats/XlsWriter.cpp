@@ -131,7 +131,7 @@ void XlsWriter::write(int row, int column, const QVariant &value, const XlsStyle
     XlsStyle shown = style;
     if (type == varDate && shown.numberFormat.isEmpty()) {
         const bool midnight = valueAs<QDateTime>(value).time() == QTime(0, 0);
-        shown.numberFormat = spanishRegional().shortDateFormat + (midnight ? "" : " hh:mm:ss");
+        shown.numberFormat = ShortDateFormat + QString(midnight ? "" : " hh:mm:ss");
     }
     LittleEndian cell;
     cell.u16(row % RowsPerSheet).u16(column).u16(FirstCellFormat + indexOf(shown));

@@ -300,7 +300,7 @@ QString formatDateTime(const QDateTime &moment, QAnyStringView anyPattern, const
         return {};
     if (pattern.isEmpty())
         return formatDateTime(
-            moment, settings.shortDateFormat + (moment.time() == QTime(0, 0) ? "" : " hh:nn:ss"), settings);
+            moment, ShortDateFormat + QString(moment.time() == QTime(0, 0) ? "" : " hh:nn:ss"), settings);
 
     QString text;
     bool afterHours = false;

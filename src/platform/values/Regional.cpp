@@ -15,11 +15,7 @@ Regional settingsOf(const QLocale &locale)
     return {.locale = locale,
             .decimalSeparator = locale.decimalPoint().front(),
             .thousandsSeparator = (locale.groupSeparator() + ' ').front(),
-            .dateSeparator = separator != pattern.end() ? *separator : QChar('/'),
-            // Who writes 05/01/27 in a Spanish program means the 5th of January, whatever his computer was
-            // set up for.
-            .dateOrder = DateOrder::DayMonthYear,
-            .shortDateFormat = "dd/mm/yyyy"};
+            .dateSeparator = separator != pattern.end() ? *separator : QChar('/')};
 }
 
 Regional &settings()

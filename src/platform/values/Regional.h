@@ -11,15 +11,17 @@
 
 #include <optional>
 
-enum class DateOrder { DayMonthYear, MonthDayYear, YearMonthDay };
+/// Dates have the separator of the region, but never its order: who writes 05/01/27 in a Spanish program
+/// means the 5th of January, whatever his computer was set up for.
+inline constexpr char ShortDateFormat[] = "dd/mm/yyyy";
+
+enum class DateOrder { DayMonthYear, MonthDayYear };
 
 struct Regional {
     QLocale locale;
     QChar decimalSeparator;
     QChar thousandsSeparator;
     QChar dateSeparator;
-    DateOrder dateOrder;     ///< never with the month first
-    QString shortDateFormat; ///< for `formatDateTime`, with a year of four digits: "dd/mm/yyyy"
 };
 
 /// Those of the system; Spanish when the system has none.
@@ -34,11 +36,11 @@ std::optional<double> parseFloat(QStringView text, QChar decimalSeparator = regi
 std::optional<Currency> parseCurrency(QStringView text, QChar decimalSeparator = regional().decimalSeparator);
 
 /// Three numbers, or two for a date of this year. A year of two digits is the one within fifty years of
-/// today.
-std::optional<QDate> parseDate(QStringView text, DateOrder order = regional().dateOrder,
+/// today; one of four may also stand first.
+std::optional<QDate> parseDate(QStringView text, DateOrder order = DateOrder::DayMonthYear,
                                QChar separator = regional().dateSeparator);
 /// Hours, then optionally minutes and seconds, separated by ":".
 std::optional<QTime> parseTime(QStringView text);
 /// A date, then optionally a blank and a time.
-std::optional<QDateTime> parseDateTime(QStringView text, DateOrder order = regional().dateOrder,
+std::optional<QDateTime> parseDateTime(QStringView text, DateOrder order = DateOrder::DayMonthYear,
                                        QChar separator = regional().dateSeparator);

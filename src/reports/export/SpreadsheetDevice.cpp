@@ -39,7 +39,7 @@ bool writes(const DrawCommand &command)
 std::optional<QDate> dateIn(const QString &text)
 {
     const Regional &settings = spanishRegional();
-    const auto date = parseDate(text, settings.dateOrder, settings.dateSeparator);
+    const auto date = parseDate(text, DateOrder::DayMonthYear, settings.dateSeparator);
     return date && formatDate(*date, {}, settings) == text ? date : std::nullopt;
 }
 
