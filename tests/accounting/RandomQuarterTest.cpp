@@ -3,7 +3,7 @@
 
 #include "accounting/transfer/Transfer.h"
 #include "business/company/DefaultRows.h"
-#include "documents/kinds/CorrectivePayments.h"
+#include "documents/trade/CreditPayments.h"
 #include "documents/trade/StoredDocuments.h"
 #include "platform/files/Files.h"
 #include "platform/values/Clock.h"
@@ -17,7 +17,7 @@
 #include <QRandomGenerator>
 #include <QRegularExpression>
 
-#include <deque>
+#include <list>
 
 using namespace DocType;
 using namespace sales_ledger;
@@ -53,9 +53,10 @@ QString euros(Cents amount)
 struct Paper : Document {
     Doc stored = {};
     QString number = {};
-    bool replaced = false;    ///< by a corrective invoice
-    bool settled = false;     ///< with what was paid for it
-    bool mayHaveMore = false; ///< of what the customer had paid ahead
+    bool replaced = false;      ///< by a corrective invoice, or cancelled
+    Paper *cancelled = nullptr; ///< by this credit note
+    bool settled = false;       ///< with what was paid for it
+    bool mayHaveMore = false;   ///< of what the customer had paid ahead
     Cents paid = 0;
     Cents deducted = 0; ///< by deposits
     bool inAccounts = false;
@@ -159,11 +160,17 @@ private:
     const Operation &next()
     {
         static constexpr Operation All[] = {
-            {"sell", &Quarter::sell, 8},          {"credit", &Quarter::credit, 1},
-            {"deposit", &Quarter::deposit, 2},    {"change", &Quarter::change, 4},
-            {"correct", &Quarter::correct, 3},    {"pay", &Quarter::pay, 6},
-            {"pay ahead", &Quarter::payAhead, 1}, {"name the bank", &Quarter::nameBank, 1},
+            {"sell", &Quarter::sell, 8},
+            {"credit", &Quarter::credit, 1},
+            {"deposit", &Quarter::deposit, 2},
+            {"change", &Quarter::change, 4},
+            {"correct", &Quarter::correct, 3},
+            {"pay", &Quarter::pay, 6},
+            {"pay ahead", &Quarter::payAhead, 1},
+            {"name the bank", &Quarter::nameBank, 1},
             {"remit", &Quarter::remit, 2},
+            {"cancel", &Quarter::cancel, 2},
+            {"sell after all", &Quarter::sellAfterAll, 1},
         };
         QList<const Operation *> urn;
         for (const Operation &operation : All)
@@ -196,7 +203,8 @@ private:
         compareCorrections();
     }
 
-    /// What a credit note has left of a corrected invoice pays the corrective one.
+    /// What a credit note has left of a corrected invoice pays the corrective one. Nor is anything owed of
+    /// what it cancels.
     void compareCorrections()
     {
         const auto open = [](const char *document) {
@@ -204,7 +212,7 @@ private:
                 .arg(document);
         };
         const QString unused = shop.select("SELECT C.veNumero,R.veNumero FROM PceVenEnt C,PceVenEnt R WHERE "
-                                           "C.veType=12 AND R.veID=C.veIDFactRect AND "
+                                           "C.veType=12 AND R.veID IN (C.veIDFactRect,C.veIDPrec) AND "
                                            "R.veTiersID=C.veTiersID AND " +
                                            open("C") + "<0 AND " + open("R") + ">0");
         if (!unused.isEmpty())
@@ -300,7 +308,9 @@ private:
 
     void change()
     {
-        Paper *paper = anyPaper([](const Paper &candidate) { return candidate.isInvoice(); });
+        Paper *paper = anyPaper([](const Paper &candidate) {
+            return candidate.isInvoice() || (candidate.cancelled && !candidate.mayHaveMore);
+        });
         if (!paper)
             return;
         const Paper before = *paper;
@@ -310,7 +320,8 @@ private:
         TradeShop::post(*document);
         compareFigures(*paper);
         paper->changedSince |= paper->inAccounts && !paper->saysTheSameAs(before);
-        if (paper->settled || paper->mayHaveMore || paper->total() < before.total())
+        if (paper->cancelled ? leavesCredit(*paper)
+                             : paper->settled || paper->mayHaveMore || paper->total() < before.total())
             waits_ << paper->customer << before.customer;
         note(paper->number + ' ' + euros(paper->total()));
     }
@@ -356,6 +367,49 @@ private:
             paper.discount = 0; // his own
             return TradeShop::set(document, {{"veTiersID", paper.customer}});
         }
+    }
+
+    /// Whether a credit note may be more than what is open of the invoice that it cancels.
+    static bool leavesCredit(const Paper &credit)
+    {
+        const Paper &invoice = *credit.cancelled;
+        return invoice.settled || invoice.paid > 0 || invoice.mayHaveMore ||
+               credit.customer != invoice.customer || -credit.total() > invoice.toPay();
+    }
+
+    void cancel()
+    {
+        Paper *paper = anyPaper([](const Paper &candidate) { return candidate.stored.type == SalesInvoice; });
+        if (!paper)
+            return;
+        Paper credit;
+        static_cast<sales_ledger::Document &>(credit) = *paper;
+        credit.date = today();
+        credit.isCredit = true;
+        credit.cancelled = paper;
+        credit.stored = turn(paper->stored, SalesCreditNote, {.date = credit.date});
+        if (credit.stored.key < 0)
+            throw Error("It wasn't cancelled: " + scriptedPrompts().shown.join('\n'));
+        note(paper->number);
+        paper->replaced = true;
+        keep(credit);
+        if (leavesCredit(papers_.back()))
+            waits_ << credit.customer;
+    }
+
+    /// The credit note is deleted again.
+    void sellAfterAll()
+    {
+        Paper *credit = anyPaper([](const Paper &candidate) {
+            return candidate.cancelled && !candidate.mayHaveMore && !candidate.inAccounts;
+        });
+        if (!credit)
+            return;
+        note(credit->number);
+        if (!TradeShop::reopen(credit->stored)->Delete())
+            throw Error("It wasn't deleted: " + scriptedPrompts().shown.join('\n'));
+        credit->cancelled->replaced = false;
+        std::erase_if(papers_, [&](const Paper &paper) { return &paper == credit; });
     }
 
     void correct()
@@ -698,7 +752,7 @@ private:
 
     QRandomGenerator random_;
     QStringList steps_, wrong_;
-    std::deque<Paper> papers_;              ///< each stays at its address
+    std::list<Paper> papers_;               ///< each stays at its address
     QMap<const Paper *, QDate> deductions_; ///< of deposits, once each
     QList<Payment> payments_;
     QVariantList paymentKeys_;

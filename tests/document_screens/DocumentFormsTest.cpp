@@ -292,6 +292,25 @@ private slots:
         }
     }
 
+    void aCreditNoteIsShortenedWithoutAQuestion()
+    {
+        Office office;
+        const Doc invoice = office.shop.invoice("ANA", {{"NAIL", 10}});
+        office.open(turn(invoice, DocType::SalesCreditNote));
+        scriptedPrompts().reset();
+        for (const auto &[quantity, open] : {std::pair(4, "72.6"), {2, "96.8"}}) {
+            TVyPce &credit = office.document();
+            QVERIFY(credit.EnsureEditing(false));
+            credit.Lines().articleLines().first()->SetValue(credit.pl().Qte, quantity);
+            office.control(Qt::Key_S);
+            office.desk.settle();
+            QVERIFY(!office.desk.front().IsModified());
+            QCOMPARE(office.desk.text("standing"), "");
+            QCOMPARE(office.shop.select("SELECT SUM(ehSoldeDu) FROM Echeance"), open);
+        }
+        QCOMPARE(scriptedPrompts().takeShown(), QStringList());
+    }
+
     void anOpenDocumentFollowsWhatBecomesOfItElsewhere()
     {
         Office office;

@@ -131,6 +131,7 @@ public:
                 const auto lines = cut(document, *line);
                 if (below(2) == 0 && !document.Post())
                     return false;
+                QCoreApplication::sendPostedEvents(); // a window shows by now what else the save has changed
                 paste(document, *lines);
                 break;
             }

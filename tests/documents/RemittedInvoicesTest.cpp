@@ -162,6 +162,26 @@ private slots:
         QCOMPARE(shop.remitted(), "0");
     }
 
+    void aCancelledInvoiceIsNotDebited()
+    {
+        RemittingShop shop;
+        scriptedPrompts().reset();
+        const Doc credit = turn(shop.stored, DocType::SalesCreditNote);
+        QVERIFY(!toldOfRemittance());
+        QCOMPARE(shop.remitted(), "0");
+        Shop::save(*TradeShop::reopen(credit), {{"veRemise", 50}});
+        QCOMPARE(shop.remitted(), "60.5");
+        QVERIFY(TradeShop::reopen(credit)->Delete());
+        QCOMPARE(shop.remitted(), "121");
+
+        QVERIFY(shop.transmit());
+        scriptedPrompts().reset();
+        QVERIFY(turn(shop.stored, DocType::SalesCreditNote).key >= 0);
+        QVERIFY(toldOfRemittance());
+        QCOMPARE(shop.remitted(), "121");
+        QCOMPARE(shop.owedBy("ANA"), 0);
+    }
+
     void whatHasBeenPaidIsAskedForOnce()
     {
         TradeShop shop;

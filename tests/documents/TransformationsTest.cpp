@@ -1,6 +1,7 @@
 #include "tests/documents/Transformations.h"
 #include "documents/Registration.h"
 #include "documents/home/HomeFigures.h"
+#include "documents/trade/CreditPayments.h"
 #include "documents/trade/FormerRates.h"
 #include "documents/trade/PaidState.h"
 #include "documents/trade/StoredDocuments.h"
@@ -967,6 +968,109 @@ private slots:
         QCOMPARE(shop->owedBy("ANA"), Currency(0));
     }
 
+    // Cancelled invoices. Ten nails cost 121, two of them 24.20.
+
+    void aCreditNoteSettlesWhatItCancels_data()
+    {
+        QTest::addColumn<bool>("sale");
+        QTest::addColumn<int>("paid");
+        // Of the invoice and its credit note: when this is new, has 2 nails, and is somebody else's
+        QTest::addColumn<QString>("open");
+        QTest::newRow("unpaid") << true << 0 << "0,0 96.8,0 121,-24.2";
+        QTest::newRow("partly paid") << true << 100 << "0,-100 0,-3.2 21,-24.2";
+        QTest::newRow("paid") << true << 121 << "0,-121 0,-24.2 0,-24.2";
+        QTest::newRow("purchase") << false << 100 << "0,-100 0,-3.2 21,-24.2";
+    }
+    void aCreditNoteSettlesWhatItCancels()
+    {
+        QFETCH(bool, sale);
+        QFETCH(int, paid);
+        shop->customer("BEA");
+        shop->supplier("BEST");
+        const Doc invoice =
+            shop->enter(sale ? SalesInvoice : PurchaseInvoice, sale ? "ANA" : "ACME", TenNails);
+        if (paid > 0)
+            shop->pay(invoice, paid);
+        const auto owed = [&] { return sale ? shop->owedBy("ANA") : shop->owedTo("ACME"); };
+        const auto openOf = [&](Doc document) {
+            return shop->select(
+                QString("SELECT COALESCE(SUM(ehSoldeDu),0) FROM Echeance WHERE ehIDDoc=%1 AND ehType%2")
+                    .arg(keyOf(document), sale ? "=0" : "<>0"));
+        };
+        const QString before = openOf(invoice) + shop->headerOf(invoice, "veDocPaye");
+
+        const Doc credit = turn(invoice, sale ? SalesCreditNote : PurchaseCreditNote);
+        QStringList open;
+        const auto look = [&] { open << openOf(invoice) + ',' + openOf(credit); };
+        const auto giveTo = [&](const QString &party) {
+            const auto document = shop->reopen(credit);
+            shop->set(*document, {{"veTiersID", party}});
+            shop->post(*document);
+        };
+        look();
+        QCOMPARE(owed(), -paid);
+
+        const auto shortened = shop->reopen(credit);
+        QVERIFY(shortened->Edit());
+        shortened->Lines().articleLines().first()->SetValue(shortened->pl().Qte, 2.0);
+        shop->post(*shortened);
+        look();
+        QCOMPARE(owed(), "96.8"_eur - paid);
+        giveTo(sale ? "BEA" : "BEST");
+        look();
+        QCOMPARE(owed(), 121 - paid);
+        giveTo(sale ? "ANA" : "ACME");
+        look();
+        QCOMPARE(open.takeLast(), open[1]);
+        QTEST(open.join(' '), "open");
+        QCOMPARE(shop->disagreements(), QStringList());
+
+        QCOMPARE(paidAmounts(credit.side(), {credit.key}), QStringList());
+        QVERIFY(shop->reopen(credit)->Delete());
+        QCOMPARE(openOf(invoice) + shop->headerOf(invoice, "veDocPaye"), before);
+        QCOMPARE(shop->disagreements(), QStringList());
+    }
+
+    void aCancelledInvoiceStaysSettledUnderOtherTerms()
+    {
+        const Doc credited = shop->invoice("ANA", TenNails), corrected = shop->invoice("ANA", TenNails);
+        turn(credited, SalesCreditNote);
+        const Doc corrective = turn(corrected, SalesCorrective);
+        const QString terms = shop->terms("T1", {15});
+        for (const Doc document : {credited, corrected, corrective})
+            shop->save(*shop->reopen(document), {{"vemrID", terms}});
+        QCOMPARE(shop->dueDatesOf(credited), "121 on 30/03/2010");
+        for (const Doc document : {credited, corrected})
+            QCOMPARE(shop->headerOf(document, "veDocPaye"), "PA");
+        QCOMPARE(shop->select("SELECT SUM(ehSoldeDu) FROM Echeance WHERE ehSoldee=0"), "121");
+        QCOMPARE(shop->disagreements(), QStringList());
+    }
+
+    void aCreditNoteWaitsForWhoeverEditsItsInvoice()
+    {
+        const Doc invoice = shop->invoice("ANA", TenNails), credit = turn(invoice, SalesCreditNote);
+        const auto edited = shop->reopen(invoice), saved = shop->reopen(credit);
+        QVERIFY(edited->Edit() && saved->Edit());
+        shop->set(*saved, {{"veReference", "R1"}});
+        scriptedPrompts().reset();
+        QVERIFY(!saved->Post() && wasNamed(invoice));
+        QVERIFY(edited->Cancel() && saved->Post());
+    }
+
+    void whatACreditNotePaysBesidesItsInvoiceKeepsItAsItIs()
+    {
+        const Doc invoice = shop->invoice("ANA", TenNails), other = shop->invoice("ANA", TenNails);
+        shop->pay(invoice, 121);
+        const Doc credit = turn(invoice, SalesCreditNote);
+        shop->db().transaction([&] { netDocuments(salesSide(), "ANA", other.key, credit.key); });
+        const auto document = shop->reopen(credit);
+        shop->set(*document, {{"veRemise", 50}});
+        scriptedPrompts().reset();
+        QVERIFY(!document->Post());
+        QVERIFY(scriptedPrompts().takeShown().join('\n').contains("compensa"));
+        QCOMPARE(shop->headerOf(other, "veDocPaye"), "PA");
+    }
+
     void aLaterCorrectionLeavesADeclaredMonthAlone_data()
     {
         QTest::addColumn<QDate>("corrected");
@@ -1167,6 +1271,21 @@ private slots:
             QCOMPARE(shop->disagreements(), QStringList());
             QVERIFY(shop->reopen(corrective)->Delete());
         }
+    }
+
+    void eachStatementOfACancellationFails()
+    {
+        const Doc invoice = shop->invoice("ANA", TenNails);
+        Doc credit;
+        QCOMPARE(failEachStatementOf([&] { return (credit = turn(invoice, SalesCreditNote)).key >= 0; }), "");
+        const auto document = shop->reopen(credit);
+        document->setOption(ooAutoLookups, false); // a caption that fails stops nothing
+        QVERIFY(document->Edit());
+        shop->set(*document, {{"veRemise", 50}});
+        QCOMPARE(failEachStatementOf([&] { return document->Post(); }), "");
+        QCOMPARE(shop->select("SELECT SUM(ehSoldeDu) FROM Echeance"), "60.5");
+        QCOMPARE(failEachStatementOf([&] { return document->Delete(); }), "");
+        QCOMPARE(shop->select("SELECT SUM(ehSoldeDu) FROM Echeance"), "121");
     }
 
     void eachStatementOfTheDeleteOfACorrectionFails()

@@ -19,8 +19,8 @@
 #include "document_screens/forms/VatDialogs.h"
 #include "documents/SharedTexts.h"
 #include "documents/base/DocumentVat.h"
-#include "documents/kinds/CorrectivePayments.h"
 #include "documents/kinds/Orders.h"
+#include "documents/trade/CreditPayments.h"
 #include "documents/trade/Deposits.h"
 #include "documents/trade/FormerRates.h"
 #include "documents/trade/StoredDocuments.h"
@@ -195,8 +195,7 @@ void TfrmNDFPceAchVte::CreateControls()
     document().OnUpdatePceRE = [this](TVyPce &) { OnRegimeChanged(); };
     document().OnTiersChange = [this](TVyPceAchVte &) { OnTiersChanged(); };
     document().GetEcheancier().OnLostPayments = [this](const QString &text) {
-        if (document().kind().is(DocRole::Corrective) &&
-            isSettledByCreditAlone(document().side(), document().key()))
+        if (creditPartnerOf(document()) && isSettledByCreditAlone(document().side(), document().key()))
             return;
         lostPayments_ += lostPayments_.isEmpty() ? text : '\n' + text;
         showStanding();

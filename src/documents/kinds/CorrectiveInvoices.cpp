@@ -1,8 +1,8 @@
 #include "documents/kinds/CorrectiveInvoices.h"
 
 #include "business/company/ProductParameters.h"
-#include "documents/kinds/CorrectivePayments.h"
 #include "documents/trade/CancelledDeposits.h"
+#include "documents/trade/CreditPayments.h"
 #include "documents/trade/Deposits.h"
 #include "documents/trade/DocumentSteps.h"
 #include "documents/trade/RemittedDebits.h"
@@ -271,35 +271,6 @@ void TVyPceAchVteFactRectif::AfterLoadHeader()
     TVyPceAchVte::AfterLoadHeader();
     if (!GetAppParamsVy().isOn("cpUnLockDocTransfCpta") && !GetAvoirTransfere().isEmpty())
         makeReadOnly();
-}
-
-/// A new amount, date or customer has cost it what it had been settled with.
-bool TVyPceAchVteFactRectif::RunSaveBatch()
-{
-    const bool isNew = State() == osInsert;
-    return TVyPceAchVte::RunSaveBatch() && (isNew || succeeds([this] { return takeRestOfCredit(), true; }));
-}
-
-void TVyPceAchVteFactRectif::takeRestOfCredit()
-{
-    const QVariant credit =
-        StoredDocuments(side()).first("veID", "veIDFactRect=? AND veType=? AND veTiersID=?",
-                                      {key(), typeOfRole(*this, DocRole::CreditNote), pe().TiersID.text()});
-    if (isNothing(credit))
-        return;
-    if (!netDocuments(side(), pe().TiersID.text(), key(), valueAs<int>(credit)))
-        return;
-    // Its due dates and its paid state have changed behind this object, which goes on in a form.
-    GetDatabase().GetConnection().afterCommit([self = QPointer(this)] {
-        if (self)
-            QMetaObject::invokeMethod(
-                self,
-                [self] {
-                    if (self->State() == osBrowse)
-                        guarded([&] { self->Reload(); });
-                },
-                Qt::QueuedConnection);
-    });
 }
 
 bool TVyPceAchVteFactRectif::DeleteRelated()

@@ -22,11 +22,9 @@ public:
 
 protected:
     void AfterLoadHeader() override;
-    bool RunSaveBatch() override;
     bool DeleteRelated() override;
 
 private:
-    void takeRestOfCredit();
     void restoreInvoice();
 };
 

@@ -38,13 +38,17 @@ QStringList paidAmounts(const TradeSide &side, const QList<int> &documents)
         "PceVenEnt creditNote ON creditNote.veID=credits.ehIDDoc WHERE credited.egrgID=EchReg.egrgID AND "
         "rgMontant=0 AND credits.ehType=? AND creditNote.veType=? AND "
         "creditNote.veIDFactRect=PceVenEnt.veID))";
+    // What a credit note has paid is owed again.
+    const QString paysOthers =
+        "veType=? AND egMontant<0 AND egrgID IN (SELECT rgID FROM Reglement WHERE rgMontant=0)";
     const QString sql = side.sql("SELECT veNumero," + SQLSum("egMontant") +
                                  " FROM PceVenEnt INNER JOIN Echeance ON ehIDDoc=veID INNER JOIN EchReg ON "
                                  "egehID=ehID WHERE ehType=? AND " +
-                                 SQLKeyIn("veID", documents) + " AND NOT (" + goesBack +
-                                 ") GROUP BY veNumero ORDER BY veNumero");
+                                 SQLKeyIn("veID", documents) + " AND NOT (" + goesBack + ") AND NOT (" +
+                                 paysOthers + ") GROUP BY veNumero ORDER BY veNumero");
     for (Rows row = GetAppDatabase().query(sql, {side.isPurchases, typeOf(DocRole::Corrective), true,
-                                                 side.isPurchases, typeOf(DocRole::CreditNote)});
+                                                 side.isPurchases, typeOf(DocRole::CreditNote),
+                                                 typeOf(DocRole::CreditNote)});
          row.next();)
         texts << Format("%s: %n %s", row.text(0), row.money(1), GetAppParamsVy().GetCurrencySymbol());
     return texts;

@@ -7,6 +7,17 @@
 #include "platform/values/Format.h"
 #include "settlements/payments/ProductPayments.h"
 
+namespace {
+
+bool hasOpenDueDate(int document, const char *state)
+{
+    return valueAs<int>(GetAppDatabase().value(
+               "SELECT COUNT(*) FROM Echeance WHERE ehIDDoc=? AND ehType=? AND ehEtat=? AND ehSoldee=?",
+               {document, false, QString(state), false})) > 0;
+}
+
+} // namespace
+
 QString secondDebitWarning(QDate date, Currency amount)
 {
     return Format(tr("L'échéance du %s, de %n %s, a déjà été transmise à la banque. Celle "
@@ -27,9 +38,12 @@ QStringList secondDebitWarnings(int document)
 
 bool awaitsDebit(int document)
 {
-    return valueAs<int>(GetAppDatabase().value(
-               "SELECT COUNT(*) FROM Echeance WHERE ehIDDoc=? AND ehType=? AND ehEtat=? AND ehSoldee=?",
-               {document, false, QString(DueState::InRemittance), false})) > 0;
+    return hasOpenDueDate(document, DueState::InRemittance);
+}
+
+bool isAtBank(int document)
+{
+    return hasOpenDueDate(document, DueState::Transmitted);
 }
 
 bool acceptsSecondDebit(const QStringList &warnings, const QString &question, bool silent)

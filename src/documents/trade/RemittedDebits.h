@@ -16,6 +16,8 @@ QStringList secondDebitWarnings(int document);
 
 /// Whether a remittance whose file hasn't been written is going to debit that sales document.
 bool awaitsDebit(int document);
+/// Whether the bank has been asked for something that is still open of it.
+bool isAtBank(int document);
 
 /// Shows the warnings, if there are any, with a question whose default is No. When `silent`, or inside a
 /// transaction, nobody can be asked: it throws them as an `Error`.

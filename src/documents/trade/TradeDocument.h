@@ -296,6 +296,7 @@ private:
     bool spreadsItsTotal() const { return IsFactAvo() && !AcompteIsNetPayer(); }
     void catchUpWithHeader(bool otherParty);
     void saveSchedule();
+    void settleWithPartner();
     QString dueDatesFailure() const;
 
     bool takeParty(const QString &code, bool reread);

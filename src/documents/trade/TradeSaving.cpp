@@ -5,6 +5,7 @@
 #include "documents/SharedTexts.h"
 #include "documents/trade/Chronology.h"
 #include "documents/trade/CorrectedDelivery.h"
+#include "documents/trade/CreditPayments.h"
 #include "documents/trade/DeliveredGoods.h"
 #include "documents/trade/Deposits.h"
 #include "documents/trade/RemittedDebits.h"
@@ -131,6 +132,10 @@ bool TVyPceAchVte::LockForWrite()
 {
     if (!TVyPceWithStock::LockForWrite() || !LockTiersRecord())
         return false;
+    // Its due dates follow those of this one.
+    if (const auto partner = creditPartnerOf(*this);
+        partner && !lockForSave(TableName, {partner->key}, FormatText(Text::DocumentInUse, partner->number)))
+        return false;
     const std::optional<DeliveryCorrection> correction = correctionOf(*this);
     return !correction || lockForSave(TableName, {correction->order},
                                       FormatText(Text::DocumentInUse, correction->orderNumber));
@@ -155,7 +160,28 @@ bool TVyPceAchVte::RunSaveBatch()
             GetDatabase().UnlockGroup(lockGroup());
             followInOrder(*this, *correction);
         }
+        settleWithPartner();
         return true;
+    });
+}
+
+/// A new amount, date or customer has cost it what it had been settled with.
+void TVyPceAchVte::settleWithPartner()
+{
+    const auto partner = creditPartnerOf(*this);
+    if (!partner || !sameText(partner->thirdParty, pe().TiersID.text()) ||
+        !netDocuments(side(), partner->thirdParty, key(), partner->key))
+        return;
+    // Its due dates and its paid state have changed behind this object, which goes on in a form.
+    GetDatabase().GetConnection().afterCommit([self = QPointer(this)] {
+        if (self)
+            QMetaObject::invokeMethod(
+                self,
+                [self] {
+                    if (self->State() == osBrowse)
+                        guarded([&] { self->Reload(); });
+                },
+                Qt::QueuedConnection);
     });
 }
 

@@ -1,6 +1,7 @@
 // A document and its due dates: how they follow its header, and how the user's changes to them come back.
 // Schedule.h tells who calls whom, and what the flags are for.
 
+#include "documents/trade/CreditPayments.h"
 #include "documents/trade/Deposits.h"
 #include "documents/trade/PaidState.h"
 #include "documents/trade/TradeDocument.h"
@@ -52,6 +53,7 @@ void TVyPceAchVte::handOverToSchedule()
     schedule.Montant = withSign(pe().NetPayer.money());
     schedule.Acompte = depositDue();
     schedule.JourFixe = header("veJour").integer();
+    schedule.CancelledDocument = cancelledBy(*this);
     schedule.SetModeReg(pe().mrID.value());
     schedule.SetBaseDate(pe().Date.date());
     schedule.SetTiersID(pe().TiersID.text());

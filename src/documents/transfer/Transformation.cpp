@@ -6,9 +6,11 @@
 #include "documents/kinds/CorrectiveInvoices.h"
 #include "documents/kinds/OrderDeliveries.h"
 #include "documents/trade/CancelledDeposits.h"
+#include "documents/trade/CreditPayments.h"
 #include "documents/trade/DeliveredGoods.h"
 #include "documents/trade/DocumentSteps.h"
 #include "documents/trade/Purging.h"
+#include "documents/trade/RemittedDebits.h"
 #include "documents/trade/StoredDocuments.h"
 #include "documents/transfer/Repetitions.h"
 #include "documents/transfer/TransformationSteps.h"
@@ -135,15 +137,25 @@ std::unique_ptr<TVyPceAchVte> transform(const TransferRequest &request)
     if (!billedElsewhere || !target->confirmSave())
         return nullptr;
 
+    const bool cancels = source->kind().is(DocRole::Invoice) && target->kind().isCreditNote();
+    const bool debitedAnyway = cancels && source->IsVente() && isAtBank(source->key());
+
     const BusyCursor busy;
     source->setOption(ooSilent);
     GetAppDatabase().transaction([&] {
         source->FinishTransfer(*target);
         if (source->kind().isOrder() && target->kind().is(DocRole::Invoice))
             closeNotes(*source, *target, *billedElsewhere);
+        // Nobody is to be asked for the money of what is cancelled.
+        if (cancels)
+            netDocuments(source->side(), source->pe().TiersID.text(), source->key(), target->key());
     });
     if (target->kind().is(DocRole::DepositCreditNote))
         warnOfCreditedDeposit(*source, *target);
+    if (debitedAnyway)
+        showWarning(Format(tr("La facture %s a déjà été transmise à la banque, qui la prélèvera malgré son "
+                              "avoir. Ce qu'elle prélève sera dû au client."),
+                           source->pe().Numero.text()));
     return target;
 }
 

@@ -112,6 +112,8 @@ public:
     Currency Acompte;
     bool IsAvoir = false;
     int JourFixe = 0; ///< replaces the day of the month of the rules that have one
+    /// Of a credit note: the document that it cancels. What it no longer pays there is open again.
+    int CancelledDocument = NoKey;
     const QVariant &ModeRegID() const { return modeRegID_; }
     void SetModeReg(const QVariant &termsCode) { modeRegID_ = termsCode; }
     QDate BaseDate() const { return baseDate_; }
@@ -311,7 +313,8 @@ private:
     void saveEcheances();
     void saveEchRegs();
     void updateOtherPayments(const QList<int> &payments) const;
-    void giveCreditBack(int payment, Currency unused) const;
+    /// Gives what it couldn't give back.
+    Currency giveBack(int payment, Currency unused) const;
     /// What its due dates, as they are stored, add to the balance of each third party.
     QMap<QString, Currency> sharesOfBalances() const;
     /// `before` are the shares from before this save.

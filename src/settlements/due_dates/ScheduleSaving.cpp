@@ -268,10 +268,8 @@ void TEcheancier::updateOtherPayments(const QList<int> &payments) const
     for (const QVariantList &payment : database.rows(sql)) {
         const Currency amount = valueAs<Currency>(payment[2]);
         Currency allocated = valueAs<Currency>(payment[3]);
-        if (amount.isZero() && allocated < 0 && !SpentCreditStays) {
-            giveCreditBack(valueAs<int>(payment[0]), allocated);
-            allocated = {};
-        }
+        if (amount.isZero() && !allocated.isZero() && !SpentCreditStays)
+            allocated = giveBack(valueAs<int>(payment[0]), allocated);
         if (allocated > amount)
             throw Error(Format(::tr("Le règlement du %s compense cette échéance avec d'autres. Modifiez ou "
                                     "supprimez d'abord ce règlement."),
@@ -282,16 +280,18 @@ void TEcheancier::updateOtherPayments(const QList<int> &payments) const
 }
 
 /// A payment of 0 settles due dates with credit notes. What these have given to due dates that have lost it
-/// is open again.
-void TEcheancier::giveCreditBack(int payment, Currency unused) const
+/// is open again, and so is what a credit note has paid of the document that it cancels.
+Currency TEcheancier::giveBack(int payment, Currency unused) const
 {
     TAppDatabase &database = GetAppDatabase();
     const QString sql =
         side_.sql("SELECT egID,egMontant,ehID,ehSoldeDu,ehSoldee,ehIDDoc,veTiersID FROM EchReg INNER JOIN "
                   "Echeance ON ehID=egehID INNER JOIN PceVenEnt ON veID=ehIDDoc WHERE egrgID=? AND "
-                  "egMontant<0 ORDER BY egID DESC");
-    for (const QVariantList &row : database.rows(sql, {payment})) {
-        const Currency given = valueAs<Currency>(row[1]), back = std::max(given, unused);
+                  "egMontant*?>0 AND (egMontant<0 OR ehIDDoc=?) ORDER BY egID DESC");
+    QList<int> reopened;
+    for (const QVariantList &row : database.rows(sql, {payment, unused.sign(), CancelledDocument})) {
+        const Currency given = valueAs<Currency>(row[1]);
+        const Currency back = unused < 0 ? std::max(given, unused) : std::min(given, unused);
         if (back == given)
             database.execute("DELETE FROM EchReg WHERE egID=?", {row[0]});
         else
@@ -304,13 +304,16 @@ void TEcheancier::giveCreditBack(int payment, Currency unused) const
             moveBalance(database, side_, valueAs<QString>(row[6]), open);
         if (const auto &refreshDocument = settlementLinks().refreshDocument)
             refreshDocument(side_, valueAs<int>(row[5]));
+        reopened << valueAs<int>(row[2]);
         unused -= back;
         if (unused.isZero())
             break;
     }
+    followDueDates(reopened);
     database.execute(
         "DELETE FROM Reglement WHERE rgID=? AND NOT EXISTS (SELECT egID FROM EchReg WHERE egrgID=rgID)",
         {payment});
+    return unused;
 }
 
 QMap<QString, Currency> TEcheancier::sharesOfBalances() const

@@ -1,7 +1,8 @@
-#include "documents/kinds/CorrectivePayments.h"
+#include "documents/trade/CreditPayments.h"
 
 #include "documents/trade/DocumentSteps.h"
 #include "documents/trade/PaidState.h"
+#include "documents/trade/StoredDocuments.h"
 #include "foundation/company/Database.h"
 #include "settlements/TradeSide.h"
 #include "settlements/due_dates/DueDateRules.h"
@@ -73,6 +74,41 @@ struct OpenDueDates {
 };
 
 } // namespace
+
+int cancelledBy(const TVyPceAchVte &document)
+{
+    const TpeFields &pe = document.pe();
+    const bool cancels = document.kind().isCreditNote() && pe.IDFactRect.integer(NoDocument) == NoDocument;
+    return cancels ? pe.IDPrec.integer(NoDocument) : NoDocument;
+}
+
+std::optional<CreditPartner> creditPartnerOf(const TVyPceAchVte &document)
+{
+    using enum DocRole;
+    const auto find = [&](const QString &condition,
+                          const QVariantList &values) -> std::optional<CreditPartner> {
+        const auto found =
+            StoredDocuments(document.side()).rows("veID,veNumero,veTiersID", condition, values);
+        if (found.isEmpty())
+            return std::nullopt;
+        const QVariantList &row = found.first();
+        return CreditPartner{valueAs<int>(row[0]), valueAs<QString>(row[1]), valueAs<QString>(row[2])};
+    };
+
+    const TpeFields &pe = document.pe();
+    if (document.State() == osInsert)
+        return std::nullopt;
+    if (const int cancelled = cancelledBy(document); cancelled != NoDocument)
+        return find("veID=? AND veType=?", {cancelled, typeOfRole(document, Invoice)});
+    const int creditNote = typeOfRole(document, CreditNote);
+    // Both come from the corrected invoice.
+    if (document.kind().is(Corrective))
+        return find("veIDPrec=? AND veType=? AND veIDFactRect=?",
+                    {pe.IDPrec.value(), creditNote, document.key()});
+    if (document.kind().is(Invoice) && valueAs<bool>(pe.Trans.loaded()))
+        return find("veIDPrec=? AND veType=?", {document.key(), creditNote});
+    return std::nullopt;
+}
 
 bool netDocuments(const TradeSide &side, const QString &party, int invoice, int creditNote)
 {
