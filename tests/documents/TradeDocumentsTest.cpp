@@ -581,7 +581,11 @@ private slots:
             shop->set(*document, {{"veTel", "600 123 456"}});
             QVERIFY(document->Post());
             QCOMPARE(shop->select("SELECT leType FROM Log"), "");
-            shop->set(*document, {{"vePortHT", 5}});
+            // A deposit changes the accounts as carriage does.
+            if (type == SalesInvoice)
+                QVERIFY(document->AddAcompte(shop->deposit("ANA", 5).key));
+            else
+                shop->set(*document, {{"vePortHT", 5}});
             // Suppliers' bills come in any order.
             const bool asks = type != PurchaseInvoice;
             if (asks)

@@ -23,7 +23,7 @@ void TfrmNGenerer::CreateControls()
     using namespace Form;
     addContent(Stack{Group{from_.kindName(), from_.item(LoadText(Text::From), "bteClientDu"),
                            to_.item(LoadText(Text::To), "bteClientAu")},
-                     make(LoadText(UpToCaption), date_).named("daeDate").dateSense(DateSense::Nearest),
+                     make(LoadText(UpToCaption), date_).named("daeDate").dateSense(DateSense::Own),
                      make(LoadText(DatedToday), datedToday_).named("chkDateJour").wide(),
                      make(LoadText(RereadCustomers), reread_).named("chkRelire").wide()});
     addOkCancel();

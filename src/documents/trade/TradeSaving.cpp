@@ -238,7 +238,7 @@ void TVyPceAchVte::doubtChronology()
         return;
     // A reference that is added to last week's invoice changes nothing that may have been declared.
     const QList declared{pe().Date, pe().Numero,    pe().TiersID, pe().Nom,
-                         pe().TVA,  pe().MontHTNet, pe().MontTTC};
+                         pe().TVA,  pe().MontHTNet, pe().MontTTC, pe().NetPayer};
     if (State() == osEdit && std::ranges::none_of(declared, hasChanged))
         return;
 
