@@ -136,6 +136,7 @@ private slots:
         QVERIFY(readFile(icon).endsWith("/100%% \\\\$ur.egd\"\n"));
         redirectDesktopShortcuts(company, installation.path("the \"new\" one/100% $ur.egd"));
         QVERIFY(readFile(icon).endsWith("/the \\\\\"new\\\\\" one/100%% \\\\$ur.egd\"\n"));
+        QVERIFY(QFileInfo(icon).isExecutable());
         QVERIFY(DeleteDesktopShortcut("/moved/100% $ur.egd") && !QFile::exists(icon));
     }
 

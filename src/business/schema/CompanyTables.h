@@ -116,7 +116,7 @@ inline constexpr Row CptaEcr[] = {
     PrimaryIndex{"ceNumLigne"},
 };
 
-/// What has been, or must be, sent to the web shop.
+/// What has been, or must be, sent to the web shop, and its orders that were deleted here.
 inline constexpr Row WebLog[] = {
     Column{"wlType",          dtInteger,          12366},
     Column{"wlSite",          dtInteger,          12679, Plain, "0"},

@@ -3,6 +3,7 @@
 #include "foundation/installation/NumberedTexts.h"
 #include "foundation/installation/Paths.h"
 #include "platform/Translation.h"
+#include "platform/files/Files.h"
 #include "platform/messages/Prompts.h"
 
 #include <QCryptographicHash>
@@ -136,9 +137,9 @@ void redirectShortcut(const QString &shortcut, const QString &from, const QStrin
     const QRegularExpression argument(
         "(?<=\\s)\"?" + QRegularExpression::escape(quoted.sliced(1, quoted.size() - 2)) + "\"?(?=\\s|$)");
     const QRegularExpressionMatch found = argument.match(entry);
-    if (!found.hasMatch() || !file.open(QIODevice::WriteOnly))
-        return;
-    file.write(entry.replace(found.capturedStart(), found.capturedLength(), commandArgument(to)).toUtf8());
+    if (found.hasMatch())
+        writeFile(shortcut,
+                  entry.replace(found.capturedStart(), found.capturedLength(), commandArgument(to)).toUtf8());
 }
 #endif
 

@@ -25,7 +25,8 @@ bool OpenInNotepad(const QString &fileName, bool reportMissing);
 bool CreateShortcut(const QString &fileName, const QString &folder, bool onDesktop, bool keepExtension);
 /// Deletes the link that `CreateShortcut` made on the desktop without the extension.
 bool DeleteDesktopShortcut(const QString &fileName);
-/// Makes the links on the desktop that open `from` open `to`, whatever the user has called them.
+/// Makes the links on the desktop that open `from` open `to`, whatever the user has called them. Throws when
+/// one can't be written, which then stays as it was.
 void redirectDesktopShortcuts(const QString &from, const QString &to);
 
 // Installed programs

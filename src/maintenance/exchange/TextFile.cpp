@@ -36,7 +36,7 @@ bool isWindowsAccent(uchar byte)
     return QByteArrayView("\xE1\xE7\xE8\xED\xF1\xF3\xFA").contains(char(byte));
 }
 
-/// The second byte of Á, Ç and È in UTF-8 is an accented letter under DOS.
+/// The second byte of Á and Ç in UTF-8 is an accented letter under DOS.
 bool looksLikeDosText(QByteArrayView sample)
 {
     const auto dosAccents = std::ranges::count_if(sample, isDosAccent);

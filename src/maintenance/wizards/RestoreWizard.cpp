@@ -467,7 +467,7 @@ void TfrmWsRestoreADO::goOnWithOneOf(const QString &present, const QString &rest
                    QDir::toNativeSeparators(present), QDir::toNativeSeparators(restored));
     if (confirm(question, Answer::No)) {
         SendMessageToMainForm(CompanyRestored{.chosen = restored, .other = present});
-        redirectDesktopShortcuts(present, restored);
+        guarded([&] { redirectDesktopShortcuts(present, restored); });
         openRestored();
     } else {
         SendMessageToMainForm(CompanyRestored{.chosen = present, .other = restored});
