@@ -302,13 +302,32 @@ private slots:
             TVyPce &credit = office.document();
             QVERIFY(credit.EnsureEditing(false));
             credit.Lines().articleLines().first()->SetValue(credit.pl().Qte, quantity);
+            office.desk.focus("veNotes");
             office.control(Qt::Key_S);
             office.desk.settle();
+            QCOMPARE(office.desk.focused(), "veNotes");
             QVERIFY(!office.desk.front().IsModified());
             QCOMPARE(office.desk.text("standing"), "");
             QCOMPARE(office.shop.select("SELECT SUM(ehSoldeDu) FROM Echeance"), open);
         }
         QCOMPARE(scriptedPrompts().takeShown(), QStringList());
+    }
+
+    void theMoneyThatASaveFreesIsNamedThoughCreditTakesItsPlace()
+    {
+        Office office;
+        const Doc invoice = office.shop.invoice("ANA", {{"NAIL", 10}});
+        office.shop.pay(invoice, 50);
+        const Doc corrective = turn(invoice, DocType::SalesCorrective);
+        office.shop.pay(corrective, 71);
+        office.open(corrective);
+        QVERIFY(office.document().EnsureEditing(false));
+        office.document().Lines().articleLines().first()->SetValue(office.document().pl().Qte, 8);
+        scriptedPrompts().answers = {Answer::Yes};
+        office.control(Qt::Key_S);
+        office.desk.settle();
+        QCOMPARE(office.shop.select("SELECT SUM(ehSoldeDu) FROM Echeance"), "46.8");
+        QVERIFY2(office.desk.text("standing").contains("71,00"), qPrintable(office.desk.text("standing")));
     }
 
     void anOpenDocumentFollowsWhatBecomesOfItElsewhere()

@@ -257,8 +257,8 @@ void TfrmNDFPce::DataChanged()
 void TfrmNDFPce::SetupAfterLoad()
 {
     edtNumDoc->setEnabled(state() == osInsert && GetAppParamsVy().isOn("soEdtNumDoc"));
-    // A reload that an edit or its cancelling causes leaves the user where he is.
-    if (document().isBusy(bfCancelling | bfEditing))
+    // A reload that an edit, its cancelling or a save causes leaves the user where he is.
+    if (document().isBusy(bfCancelling | bfEditing | bfPosting))
         return;
     if (columnConfigs_)
         columnConfigs_->apply(static_cast<TFormPropertiesEx &>(FormProperties()).GridParam());

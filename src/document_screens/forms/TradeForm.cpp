@@ -382,9 +382,11 @@ bool TfrmNDFPceAchVte::LoadData()
 void TfrmNDFPceAchVte::SetupAfterLoad()
 {
     lock_.release();
-    tiersNotice_.clear();
-    lostPayments_.clear();
-    freedMoney_.clear();
+    if (!document().isBusy(bfPosting)) {
+        tiersNotice_.clear();
+        lostPayments_.clear();
+        freedMoney_.clear();
+    }
     TfrmNDFPce::SetupAfterLoad();
     OnRegimeChanged();
     updateEnabled();

@@ -40,7 +40,7 @@ QStringList paidAmounts(const TradeSide &side, const QList<int> &documents)
         "creditNote.veIDFactRect=PceVenEnt.veID))";
     // What a credit note has paid is owed again.
     const QString paysOthers =
-        "veType=? AND egMontant<0 AND egrgID IN (SELECT rgID FROM Reglement WHERE rgMontant=0)";
+        "veType=? AND egMontant<0 AND EXISTS (SELECT 1 FROM Reglement WHERE rgID=egrgID AND rgMontant=0)";
     const QString sql = side.sql("SELECT veNumero," + SQLSum("egMontant") +
                                  " FROM PceVenEnt INNER JOIN Echeance ON ehIDDoc=veID INNER JOIN EchReg ON "
                                  "egehID=ehID WHERE ehType=? AND " +

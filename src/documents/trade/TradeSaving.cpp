@@ -179,7 +179,7 @@ void TVyPceAchVte::settleWithPartner()
                 self,
                 [self] {
                     if (self->State() == osBrowse)
-                        guarded([&] { self->Reload(); });
+                        guarded([&] { self->whileBusy(bfPosting, [&] { return self->Reload(); }); });
                 },
                 Qt::QueuedConnection);
     });
