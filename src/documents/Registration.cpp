@@ -1,11 +1,13 @@
 #include "documents/Registration.h"
 
+#include "business/company/DataUpgrades.h"
 #include "business/objects/ObjectRegistry.h"
 #include "documents/articles/Article.h"
 #include "documents/kinds/StockDocuments.h"
 #include "documents/kinds/TradeKinds.h"
 #include "documents/periodic/PeriodicInvoice.h"
 #include "documents/stock/ProductStock.h"
+#include "documents/trade/BilledGoods.h"
 #include "documents/trade/PaidState.h"
 #include "settlements/SettlementLinks.h"
 
@@ -32,4 +34,5 @@ void registerDocuments()
                     TVyPceAchAvo, TVyPceAchFactRectif>();
     RegisterObjDataClass<TVyFactPerio>();
     settlementLinks().refreshDocument = refreshPaidState;
+    addDataUpgrade({fillBilledGoods, 1'0196});
 }

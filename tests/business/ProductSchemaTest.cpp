@@ -101,6 +101,7 @@ private slots:
     {
         const QList<std::pair<QString, int>> expected = {{"PceAchEnt", 110},
                                                          {"PceAchLig", 37},
+                                                         {"PceAchFact", 3},
                                                          {"Article", 62},
                                                          {"ArticleTarifFr", 24},
                                                          {"Banque", 19},
@@ -126,6 +127,7 @@ private slots:
                                                          {"Pays", 9},
                                                          {"PceVenEnt", 143},
                                                          {"PceVenLig", 34},
+                                                         {"PceVenFact", 3},
                                                          {"Reglement", 18},
                                                          {"StockDepots", 15},
                                                          {"StockMvmts", 23},
@@ -147,7 +149,7 @@ private slots:
         }
         QCOMPARE(declared, expected);
         QCOMPARE(dictionary->ColumnCategories().Count(), 100);
-        QCOMPARE(dictionary->Version(), "1.0195");
+        QCOMPARE(dictionary->Version(), "1.0196");
         QCOMPARE(dictionary->Level(), 20);
     }
 
@@ -256,7 +258,7 @@ private slots:
     void everySalesColumnIsKnownAsOne()
     {
         const auto dictionary = create<TAppDictionaryVy>();
-        for (const QString name : {"PceVenEnt", "PceVenLig", "Client", "FamCli"}) {
+        for (const QString name : {"PceVenEnt", "PceVenLig", "PceVenFact", "Client", "FamCli"}) {
             const TroDicoTable *twin = dictionary->FindTable(onSide(DocFamily::Purchases, name));
             for (const TroDicoColumn *column : dictionary->FindTable(name)->Columns()) {
                 const QString translated = onSide(DocFamily::Purchases, column->Name());

@@ -97,3 +97,25 @@ QStringList linesAgainstMoves(TAppDatabase &books)
     }
     return wrong;
 }
+
+QStringList billedNotesAgainstLines(TAppDatabase &books)
+{
+    QStringList wrong;
+    for (const Family *family : {&Sales, &Purchases}) {
+        find(
+            wrong, books, *family, "PceVenFact names the line %1, which no note has",
+            "SELECT vfvlID FROM PceVenFact WHERE vfvlID NOT IN (SELECT vlID FROM PceVenLig JOIN PceVenEnt ON "
+            "veID=vlveID WHERE veType IN (41,42,54,55))");
+        find(wrong, books, *family, "bills hold more of line %1 of PceVenLig than it has",
+             "SELECT vlID FROM PceVenLig JOIN PceVenFact ON vfvlID=vlID GROUP BY vlID,vlQte "
+             "HAVING ABS(SUM(vfQte))>ABS(vlQte)+1e-6 OR SUM(vfQte)*vlQte<0");
+        // A credit note's lines are stored with the other sign.
+        find(wrong, books, *family, "the bill %1 has less of its notes than PceVenFact says",
+             "SELECT veNumero FROM PceVenEnt JOIN (SELECT vfveID, COALESCE(Note.vlarID,'') AS article,"
+             " SUM(vfQte) AS held FROM PceVenFact JOIN PceVenLig Note ON Note.vlID=vfvlID GROUP BY 1, 2) ON"
+             " vfveID=veID WHERE held>1e-6+(SELECT COALESCE(SUM(vlQteBL),0)*CASE WHEN veType IN (12,57) THEN "
+             "-1 ELSE 1"
+             " END FROM PceVenLig WHERE vlveID=veID AND COALESCE(vlarID,'')=article)");
+    }
+    return wrong;
+}

@@ -11,3 +11,5 @@ class TAppDatabase;
 QStringList totalsAgainstLines(TAppDatabase &books);
 /// Each line has its header, and exactly the stock move that it calls for; no number is there twice.
 QStringList linesAgainstMoves(TAppDatabase &books);
+/// `PceVenFact` against the lines of the notes and of the bills.
+QStringList billedNotesAgainstLines(TAppDatabase &books);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "documents/trade/BilledGoods.h"
 #include "documents/trade/StoredDocuments.h"
 #include "foundation/options/ProductOptions.h"
 #include "platform/values/Clock.h"
@@ -9,6 +10,15 @@
 #include <QRandomGenerator>
 
 #include <span>
+
+/// A column of a document's lines, added up by article.
+inline QHash<QString, double> sumsOf(const StoredDocuments &documents, const QString &column, int key)
+{
+    QHash<QString, double> sums;
+    for (const QVariantList &row : documents.lineRows("vlarID," + column, "veID=?", {key}))
+        sums[valueAs<QString>(row[0]).toUpper()] += valueAs<double>(row[1]);
+    return sums;
+}
 
 /// A trader who keeps a book of his own: what each third party has of each article, what of it has been
 /// billed, and what that costs. He corrects, splits and returns his papers in every way, and answers what is
@@ -240,6 +250,8 @@ private:
         const QString party = partyOf(*source), article = articleOf(*line);
         const LineState goods = line->state();
         const bool fromBill = source->kind().is(Invoice);
+        if (isOnBill(*line))
+            return false;
         const bool toBill = goods.movedByNotes != 0 || below(3) == 0 ? fromBill : below(2) == 0;
         if (toBill && !fromBill && isBilledOnOpenNote(party))
             return false;
@@ -258,7 +270,7 @@ private:
         // counted.
         const int order = source->pe().IDPrec.integer(-1);
         const bool isCounted =
-            order < 0 || stored().quantities("vlQteLivre", order).value(article) >= goods.quantity;
+            order < 0 || sumsOf(stored(), "vlQteLivre", order).value(article) >= goods.quantity;
         const QString awaited = goodsOnOrder();
         const bool saved = (below(2) == 0 || save(*source)) && save(*target);
         if (isNew && isCounted && goodsOnOrder() != awaited)
@@ -335,6 +347,8 @@ private:
         if (!document || isBilledOnOpenNote(partyOf(*document)))
             return false;
         TVyNodePce *line = oneOf(document->Lines().articleLines());
+        if (isOnBill(*line))
+            return false;
         const double before = line->state().quantity, now = item().quantity;
         line->SetValue(document->pl().Qte, now);
         move(partyOf(*document), articleOf(*line), now - before,
@@ -424,6 +438,10 @@ private:
             {"que todavía las contiene", true},       {"por segunda vez", false},
             {"¿Se ha devuelto todo?", true},
         };
+        // What was left for later can hide as much that stands on a bill and on an open note.
+        if (question.contains("Otras facturas ya incluyen") &&
+            looseGoods(paperBook()).values().count(0) == has_.size())
+            wrong << "an open note is said to be billed: " + question;
         for (const auto &[words, yes] : answers) {
             if (question.contains(words))
                 return yes ? Answer::Yes : Answer::No;
@@ -469,6 +487,12 @@ private:
         return std::any_of(loose.keyValueBegin(), loose.keyValueEnd(), [&](const auto &account) {
             return account.first.first == party && account.second < -Tolerance;
         });
+    }
+
+    /// What a bill has of an open note stays there.
+    bool isOnBill(const TVyNodePce &noteLine) const
+    {
+        return !billedGoods(side(), "vlID=?", {noteLine.GetId()}).isEmpty();
     }
 
     void move(const QString &party, const QString &article, double delivered, double billed)

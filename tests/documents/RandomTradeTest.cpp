@@ -39,10 +39,10 @@ public:
             QHash<QString, double> delivered;
             for (const QVariantList &delivery : documents.rows("veID", "veIDPrec=?", {order[0]})) {
                 for (const auto &[article, quantity] :
-                     documents.quantities("vlQte", valueAs<int>(delivery[0])).asKeyValueRange())
+                     sumsOf(documents, "vlQte", valueAs<int>(delivery[0])).asKeyValueRange())
                     delivered[article] += quantity;
             }
-            const auto counted = documents.quantities("vlQteLivre", valueAs<int>(order[0]));
+            const auto counted = sumsOf(documents, "vlQteLivre", valueAs<int>(order[0]));
             for (const auto &[article, quantity] : std::as_const(delivered).asKeyValueRange()) {
                 const QString goods = valueAs<QString>(order[1]) + ' ' + article;
                 // An article that the order gets later has been delivered for itself until then.

@@ -163,6 +163,7 @@ StockShop::StockShop()
     addBooksCheck("stock", [](TAppDatabase &books) { return StockAudit(books).wrong; });
     addBooksCheck("totals", totalsAgainstLines);
     addBooksCheck("lines", linesAgainstMoves);
+    addBooksCheck("billed notes", billedNotesAgainstLines);
 }
 
 QString StockShop::article(const QString &code, const FieldValues &values) const

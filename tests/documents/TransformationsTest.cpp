@@ -728,7 +728,12 @@ private slots:
             const Doc note = deliverPart(order, {5}), holder = turn(order, invoiceType, how);
             QCOMPARE(shop->headerOf(note, "veIDNext"), asks ? keyOf(holder) : "-1");
             openAgain(note);
-            expect(holder, note, {});
+            scriptedPrompts().reset();
+            if (asks)
+                scriptedPrompts().answers = {Answer::No};
+            QCOMPARE(turn(note, invoiceType).key < 0, asks);
+            QCOMPARE(wasNamed(holder), asks);
+            QCOMPARE(shop->headerOf(note, "veIDNext") == keyOf(holder), asks);
         }
     }
 
@@ -746,7 +751,6 @@ private slots:
         QCOMPARE(articlesOf(docOf(TVyPceAchVte::RegrouperBL({}).first()), "vlarID"), "BOLT");
         QCOMPARE(scriptedPrompts().shown.filter("segunda vez").size(), 1);
         QVERIFY(wasNamed(invoice));
-        QCOMPARE(shop->headerOf(note, "veIDNext"), keyOf(invoice));
         QVERIFY(TVyPceAchVte::RegrouperBL({}).isEmpty() && wasShown(11616));
 
         openAgain(note);
@@ -757,9 +761,10 @@ private slots:
     void aNoteIsNotCreditedTwiceInSilence()
     {
         const Doc note = shop->deliver("ANA", TenNails);
-        scriptedPrompts().answers = {Answer::No, Answer::Yes};
+        scriptedPrompts().answers = {Answer::No};
         QCOMPARE(turn(note, SalesReturnNote).key, -1);
         QVERIFY(wasNamed(note));
+        turn(note, SalesInvoice);
         const Doc back = turn(note, SalesReturnNote), credit = turn(back, SalesCreditNote);
         scriptedPrompts().answers = {Answer::No, Answer::No, Answer::Yes};
         QCOMPARE(turn(back, SalesCreditNote).key, -1);

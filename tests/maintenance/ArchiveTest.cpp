@@ -121,7 +121,7 @@ private slots:
                                                        "\nDate=15/03/2010\n"));
         const QStringList names = shop.unzip("-Z1").split('\n', Qt::SkipEmptyParts);
         QCOMPARE(names.first(3).join(' '), "Diccionario.xml Styles/Diccionario.xsl Styles/Diccionario.css");
-        QCOMPARE(names.size(), 43);
+        QCOMPARE(names.size(), 45);
         for (const QString &name : names.sliced(3)) {
             const QString text = shop.unzip("-p", {name});
             QCOMPARE(text.count(";\r\n") - 1,

@@ -9,8 +9,9 @@ namespace {
 const QHash<QString, QString> &twinsIn(DocFamily family)
 {
     static const QHash<QString, QString> purchases{
-        {"PceVenEnt", "PceAchEnt"}, {"ve", "ae"}, {"PceVenLig", "PceAchLig"}, {"vl", "al"},
-        {"Client", "Fournisseur"},  {"cl", "fo"}, {"FamCli", "FamFour"},      {"fc", "ff"},
+        {"PceVenEnt", "PceAchEnt"},   {"ve", "ae"}, {"PceVenLig", "PceAchLig"}, {"vl", "al"},
+        {"Client", "Fournisseur"},    {"cl", "fo"}, {"FamCli", "FamFour"},      {"fc", "ff"},
+        {"PceVenFact", "PceAchFact"}, {"vf", "af"},
     };
     static const QHash<QString, QString> stock{
         {"PceVenEnt", "PceStkEnt"}, {"ve", "se"}, {"PceVenLig", "PceStkLig"}, {"vl", "sl"}};
@@ -19,8 +20,8 @@ const QHash<QString, QString> &twinsIn(DocFamily family)
 
 /// A table, or the prefix of a column, which a capital follows or the key of another table (`vemrID`). A
 /// link to a twin has two such prefixes: `vlveID`, `clfcID`.
-constexpr char Names[] = R"(\b(?:PceVenEnt|PceVenLig|Client|FamCli)\b)"
-                         R"(|(?:\b|(?<=\bvl|\bcl))(?:ve|vl|cl|fc)(?=[A-Z]|[a-z]{2}ID))";
+constexpr char Names[] = R"(\b(?:PceVenEnt|PceVenLig|PceVenFact|Client|FamCli)\b)"
+                         R"(|(?:\b|(?<=\bvl|\bcl|\bvf))(?:ve|vl|vf|cl|fc)(?=[A-Z]|[a-z]{2}ID))";
 
 QString translated(DocFamily family, const QString &text, const QRegularExpression &names)
 {

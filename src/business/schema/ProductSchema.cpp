@@ -20,6 +20,7 @@ constexpr TroDicoTableOptions Extensible = toArchivable | toSupportUserColumn;
 constexpr Table ProductTables[] = {
     {"PceAchEnt",        "ae", 11999, PceAchEnt,        Extensible},
     {"PceAchLig",        "al", 12071, PceAchLig,        Fixed},
+    {"PceAchFact",       "af", 20012, PceAchFact,       Fixed},
     {"Article",          "ar", 10035, Article,          Extensible},
     {"ArticleTarifFr",   "at", 11931, ArticleTarifFr,   Fixed},
     {"Banque",           "bq", 10057, Banque,           Extensible},
@@ -45,6 +46,7 @@ constexpr Table ProductTables[] = {
     {"Pays",             "pa", 10115, Pays,             Extensible},
     {"PceVenEnt",        "ve", 10183, PceVenEnt,        Extensible},
     {"PceVenLig",        "vl", 10276, PceVenLig,        Fixed},
+    {"PceVenFact",       "vf", 20011, PceVenFact,       Fixed},
     {"Reglement",        "rg", 10118, Reglement,        Extensible},
     {"StockDepots",      "sd", 11668, StockDepots,      Fixed},
     {"StockMvmts",       "sm", 11709, StockMvmts,       Fixed},
@@ -74,7 +76,7 @@ constexpr char UserPrefix[] = "XX";
 void TAppDictionaryVy::BuildSettings()
 {
     TAppDictionary::BuildSettings();
-    SetVersion("1.0195");
+    SetVersion("1.0196");
     SetLevel(20);
     SetKeyPrefix("PK");
     SetUserColumnPrefix(UserPrefix);

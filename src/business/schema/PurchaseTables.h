@@ -168,5 +168,14 @@ inline constexpr Row PceAchLig[] = {
     Index{"alaeID", "alaeID alOrdre"},
 };
 
+/// Like `PceVenFact`.
+inline constexpr Row PceAchFact[] = {
+    Column{"afalID",          dtInteger,          12071, NotNull},
+    Column{"afaeID",          "PieceID",          10278, NotNull},
+    Column{"afQte",           "Quantite",         10292},
+    SpeedIndex{"afalID"},
+    SpeedIndex{"afaeID"},
+};
+
 // clang-format on
 } // namespace schema

@@ -209,5 +209,14 @@ inline constexpr Row PceVenLig[] = {
     Key{"vlarID", "StockDepots", "sdarID"},
 };
 
+/// Which bills hold the goods of a line of a delivery or return note. Purged bills are still named.
+inline constexpr Row PceVenFact[] = {
+    Column{"vfvlID",          dtInteger,          10276, NotNull},
+    Column{"vfveID",          "PieceID",          10278, NotNull},
+    Column{"vfQte",           "Quantite",         10292},
+    SpeedIndex{"vfvlID"},
+    SpeedIndex{"vfveID"},
+};
+
 // clang-format on
 } // namespace schema

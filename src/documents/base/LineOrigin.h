@@ -10,8 +10,9 @@ struct LineOrigin {
     int documentType = -1;
     int documentKey = -1;
     int lineId = -1;
-    LineState line = {};                  ///< as stored
-    QPointer<TVyPce> document = {};       ///< that showed it last; null once that object has ended
+    LineState line = {};            ///< as stored
+    QList<int> noteLines = {};      ///< of notes, whose goods its bill held until it was saved without it
+    QPointer<TVyPce> document = {}; ///< that showed it last; null once that object has ended
     QList<QPointer<TVyPce>> targets = {}; ///< into which its copies have been pasted
 
     /// Null for a line that stands for no stored one.

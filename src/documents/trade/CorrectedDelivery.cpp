@@ -12,45 +12,24 @@
 
 namespace {
 
-const TreeColumn *priceColumn(const TVyPce &document)
-{
-    return document.IsVente() ? document.pl().PV : document.pl().PA;
-}
-
-CorrectedGoods goodsOf(const TVyNodePce &line)
-{
-    const LineColumns &pl = line.GetPce()->pl();
-    return {.article = line.GetAsString(pl.arID),
-            .designation = line.GetAsString(pl.LibCom),
-            .price = line.GetAsCurrency(priceColumn(*line.GetPce())),
-            .added = line.GetAsFloat(pl.Qte)};
-}
-
-/// Free lines have no article, and only their designation tells them apart.
-bool isSameGoods(const CorrectedGoods &one, const CorrectedGoods &other)
-{
-    return sameText(one.article, other.article) &&
-           (!one.article.isEmpty() || one.designation == other.designation);
-}
-
 /// Of a document on the side of `delivery`, by the ids of its lines.
-QMap<int, CorrectedGoods> storedGoods(const TVyPceAchVte &delivery, int document)
+QMap<int, Goods> storedGoods(const TVyPceAchVte &delivery, int document)
 {
-    const QString sql = "SELECT vlID,vlarID,vlLibCom," + priceColumn(delivery)->Name() +
+    const QString sql = "SELECT vlID,vlarID,vlLibCom," + priceColumn(delivery.side()) +
                         ",vlQte FROM PceVenLig WHERE vlveID=? AND vlType='A'";
-    QMap<int, CorrectedGoods> goods;
+    QMap<int, Goods> goods;
     for (const QVariantList &row : GetAppDatabase().rows(delivery.side().sql(sql), {document}))
         goods.insert(valueAs<int>(row[0]), {.article = valueAs<QString>(row[1]),
                                             .designation = valueAs<QString>(row[2]),
                                             .price = valueAs<Currency>(row[3]),
-                                            .added = valueAs<double>(row[4])});
+                                            .quantity = valueAs<double>(row[4])});
     return goods;
 }
 
 /// Of a document that becomes a delivery just now: it had sold its own goods for themselves.
-QList<CorrectedGoods> goodsOfNewLines(const TVyPceAchVte &delivery)
+QList<Goods> goodsOfNewLines(const TVyPceAchVte &delivery)
 {
-    QList<CorrectedGoods> goods;
+    QList<Goods> goods;
     for (const TVyNodePce *line : delivery.Lines().articleLines()) {
         if (line->isNew())
             goods << goodsOf(*line);
@@ -59,41 +38,39 @@ QList<CorrectedGoods> goodsOfNewLines(const TVyPceAchVte &delivery)
 }
 
 /// What has gone comes first, so that the same goods typed again find their place free.
-QList<CorrectedGoods> correctedGoods(const TVyPceAchVte &delivery)
+QList<Goods> correctedGoods(const TVyPceAchVte &delivery)
 {
     const HeaderField source = delivery.pe().IDPrec;
     if (valueAs<int>(source.loaded(), NoDocument) != source.integer(NoDocument))
         return goodsOfNewLines(delivery);
-    QMap<int, CorrectedGoods> stored = storedGoods(delivery, delivery.key());
-    QList<CorrectedGoods> changes;
+    QMap<int, Goods> stored = storedGoods(delivery, delivery.key());
+    QList<Goods> changes;
     for (const TVyNodePce *line : delivery.Lines().articleLines()) {
-        CorrectedGoods now = goodsOf(*line);
+        Goods now = goodsOf(*line);
         if (const auto before = stored.find(line->GetId());
             before != stored.end() && sameText(before->article, now.article)) {
-            const double added = now.added - before->added;
+            const double added = now.quantity - before->quantity;
             now = stored.take(line->GetId());
-            now.added = added;
+            now.quantity = added;
         }
         changes << now;
     }
-    for (CorrectedGoods &gone : stored) {
-        gone.added = -gone.added;
+    for (Goods &gone : stored) {
+        gone.quantity = -gone.quantity;
         changes << gone;
     }
-    changes.removeIf([](const CorrectedGoods &goods) { return cleaned(goods.added) == 0; });
-    std::ranges::stable_sort(changes, {}, &CorrectedGoods::added);
+    changes.removeIf([](const Goods &goods) { return cleaned(goods.quantity) == 0; });
+    std::ranges::stable_sort(changes, {}, &Goods::quantity);
     return changes;
 }
 
 /// The lines that have ordered them, the most similar first.
-QList<TVyNodePce *> linesThatOrder(const CorrectedGoods &goods, const TVyPce &order)
+QList<TVyNodePce *> linesThatOrder(const Goods &goods, const TVyPce &order)
 {
     QList<TVyNodePce *> lines = order.Lines().articleLines();
     lines.removeIf([&](const TVyNodePce *line) { return !isSameGoods(goodsOf(*line), goods); });
-    std::ranges::stable_sort(lines, std::greater(), [&](const TVyNodePce *line) {
-        const CorrectedGoods ordered = goodsOf(*line);
-        return int(ordered.price == goods.price) + int(ordered.designation == goods.designation);
-    });
+    std::ranges::stable_sort(lines, std::greater(),
+                             [&](const TVyNodePce *line) { return likeness(goodsOf(*line), goods); });
     return lines;
 }
 
@@ -104,26 +81,26 @@ double partUpTo(double limit, double delivered, double change)
     return gap * change <= 0 ? 0 : std::abs(gap) < std::abs(change) ? gap : change;
 }
 
-void count(CorrectedGoods goods, const TVyPce &order)
+void count(Goods goods, const TVyPce &order)
 {
     const QList<TVyNodePce *> lines = linesThatOrder(goods, order);
     const auto add = [&](TVyNodePce &line, double quantity) {
         line.SetQteALivrer(cleaned(line.QteALivrer() + quantity));
-        goods.added = cleaned(goods.added - quantity);
+        goods.quantity = cleaned(goods.quantity - quantity);
     };
     const auto addUpTo = [&](const auto &limitOf) {
         for (TVyNodePce *line : lines)
-            add(*line, partUpTo(limitOf(*line), line->GetAsFloat(order.pl().QteLivre), goods.added));
+            add(*line, partUpTo(limitOf(*line), line->GetAsFloat(order.pl().QteLivre), goods.quantity));
     };
     const auto ordered = [&](const TVyNodePce &line) { return line.GetAsFloat(order.pl().Qte); };
     addUpTo(ordered);
     addUpTo([](const TVyNodePce &) { return 0.0; });
     // What is left was delivered beyond the order. An order that counted too little can't go below nothing.
-    if (!lines.isEmpty() && (ordered(*lines.first()) < 0) == (goods.added < 0))
-        add(*lines.first(), goods.added);
+    if (!lines.isEmpty() && (ordered(*lines.first()) < 0) == (goods.quantity < 0))
+        add(*lines.first(), goods.quantity);
 }
 
-bool isAmong(const QMap<int, CorrectedGoods> &ordered, const CorrectedGoods &goods)
+bool isAmong(const QMap<int, Goods> &ordered, const Goods &goods)
 {
     return std::ranges::any_of(ordered, [&](const auto &line) { return isSameGoods(line, goods); });
 }
@@ -158,7 +135,7 @@ void tellAwaited(TVyPceAchVte &document, const QString &order, const QStringList
 /// The order that counts `delivery`, with the corrected `goods`; nothing when there is none, or it doesn't
 /// mind.
 std::optional<DeliveryCorrection> correctionWith(const TVyPceAchVte &delivery, int orderKey,
-                                                 const QList<CorrectedGoods> &goods)
+                                                 const QList<Goods> &goods)
 {
     enum { Number, Invoiced, Next };
     const QVariantList order = StoredDocuments(delivery.side())
@@ -175,8 +152,8 @@ std::optional<DeliveryCorrection> correctionWith(const TVyPceAchVte &delivery, i
                                   .goods = goods};
     if (correction.orderIsInvoiced && !goods.isEmpty()) {
         // Its invoice has nothing to do with what it has never ordered.
-        const QMap<int, CorrectedGoods> ordered = storedGoods(delivery, orderKey);
-        correction.goods.removeIf([&](const CorrectedGoods &changed) { return !isAmong(ordered, changed); });
+        const QMap<int, Goods> ordered = storedGoods(delivery, orderKey);
+        correction.goods.removeIf([&](const Goods &changed) { return !isAmong(ordered, changed); });
     }
     return correction.goods.isEmpty() ? std::nullopt : std::optional(correction);
 }
@@ -215,7 +192,7 @@ void joinOrder(TVyPceAchVte &document)
         return;
 
     // The order would count all goods of its articles, also those that are sold here for themselves.
-    const QMap<int, CorrectedGoods> ordered = storedGoods(document, valueAs<int>(order[0]));
+    const QMap<int, Goods> ordered = storedGoods(document, valueAs<int>(order[0]));
     QStringList brought;
     bool hasOthers = false;
     for (const TVyNodePce *line : lines) {
@@ -247,9 +224,9 @@ std::optional<DeliveryCorrection> correctionByDelete(const TVyPceAchVte &deliver
 {
     if (!delivery.HasIDPrec() || !delivery.kind().is(DocRole::DeliveryNote, DocRole::Invoice))
         return std::nullopt;
-    QList<CorrectedGoods> goods = storedGoods(delivery, delivery.key()).values();
-    for (CorrectedGoods &gone : goods)
-        gone.added = -gone.added;
+    QList<Goods> goods = storedGoods(delivery, delivery.key()).values();
+    for (Goods &gone : goods)
+        gone.quantity = -gone.quantity;
     return correctionWith(delivery, delivery.pe().IDPrec.integer(), goods);
 }
 
@@ -269,7 +246,7 @@ void followInOrder(TVyPceAchVte &delivery, const DeliveryCorrection &correction)
                                                           correction.order, {.lock = false, .silent = true});
     if (!order)
         throw Error(Format(::tr("La commande %s n'a pas pu être lue."), correction.orderNumber));
-    for (const CorrectedGoods &goods : correction.goods)
+    for (const Goods &goods : correction.goods)
         count(goods, *order);
 
     QHash<QString, double> onTheirWay = goodsOnTheirWay(delivery, correction.order);
@@ -277,7 +254,10 @@ void followInOrder(TVyPceAchVte &delivery, const DeliveryCorrection &correction)
     for (const TVyNodePce *line : order->Lines().articleLines()) {
         const QString article = line->GetAsString(order->pl().arID);
         const double more = line->state().remaining - line->Loaded.remaining;
-        if (const double missing = cleaned(more - onTheirWay.take(article.toUpper())); missing > 0)
+        double &moving = onTheirWay[article.toUpper()];
+        const double part = std::min(std::max(more, 0.0), moving);
+        moving -= part;
+        if (const double missing = cleaned(more - part); missing > 0)
             awaited << describeGoods(article, missing);
     }
     require(order->Post(), *order);

@@ -4,27 +4,17 @@
 // When the goods of one of them are corrected, or it is deleted, the order follows in the same transaction. A
 // document into which lines of a delivery have moved is a delivery too.
 
-#include "platform/values/Currency.h"
-
-#include <QList>
-#include <QString>
+#include "documents/trade/Goods.h"
 
 #include <optional>
 
 class TVyPceAchVte;
 
-struct CorrectedGoods {
-    QString article; ///< empty for a free line, which only its designation tells apart
-    QString designation;
-    Currency price;
-    double added; ///< negative for what has been taken off
-};
-
 struct DeliveryCorrection {
     int order;
     QString orderNumber;
     bool orderIsInvoiced; ///< that invoice has billed the goods as they were: the correction is refused
-    QList<CorrectedGoods> goods;
+    QList<Goods> goods;
 };
 
 /// Makes a document that has no source a delivery of the order whose goods its pasted lines have brought, if

@@ -2,9 +2,11 @@
 
 #include "documents/arithmetic/Quantities.h"
 #include "documents/base/LineOrigin.h"
+#include "documents/trade/BilledGoods.h"
 #include "documents/trade/CorrectedDelivery.h"
+#include "documents/trade/DocumentSteps.h"
+#include "documents/trade/StoredDocuments.h"
 #include "documents/trade/TradeDocument.h"
-#include "documents/trade/UnbilledGoods.h"
 #include "foundation/company/Database.h"
 #include "platform/Translation.h"
 #include "platform/messages/Prompts.h"
@@ -15,11 +17,8 @@
 
 namespace {
 
-/// What of `quantity` there is room for. Both may be negative.
-double fitting(double quantity, double room)
-{
-    return quantity * room <= 0 ? 0 : std::abs(quantity) < std::abs(room) ? quantity : room;
-}
+/// What nobody has billed by then is a gift, or was never delivered.
+constexpr int MonthsToBill = 3;
 
 bool canAsk(const TVyPceAchVte &document)
 {
@@ -40,12 +39,8 @@ public:
     {
         for (const auto &record : std::as_const(document.Lines().DeletedNodes())) {
             const auto &removed = static_cast<const TDeletedNodePce &>(*record);
-            if (isSavedElsewhere(removed))
-                continue;
-            if (!removed.Origin || !removed.Origin->isTaken())
+            if (!isSavedElsewhere(removed) && (!removed.Origin || !removed.Origin->isTaken()))
                 lose(removed.Loaded);
-            else if (!removed.Origin->isTakenBy(document))
-                movedAway_[removed.Loaded.article.toUpper()] += deliveredOf(removed.Loaded);
         }
         QList<TVyNodePce *> typed;
         for (TVyNodePce *line : document.Lines().articleLines()) {
@@ -62,29 +57,33 @@ public:
     /// What had been delivered of lines that have gone, and that no other line takes.
     const GoodsByArticle &left() const { return lost_; }
 
-    /// Asks whether the added lines mean goods that notes have delivered and that no bill holds.
-    void askAboutNotes()
+    /// Asks whether the added lines mean goods that notes have delivered and that no bill holds. Gives these
+    /// notes.
+    QList<int> askAboutNotes()
     {
-        GoodsByArticle held;
+        QVariantList articles;
         for (const Line &line : lines_) {
-            if (line.room != 0 && line.node->SuiviStk())
-                held[line.article] = movedAway_.value(line.article);
+            if (line.room != 0 && line.node->SuiviStk() && !line.article.isEmpty())
+                articles << line.article;
         }
-        for (const Line &line : lines_) {
-            if (held.contains(line.article))
-                held[line.article] += line.delivered;
-        }
-        QHash<QString, UnbilledGoods> unbilled = unbilledGoods(document_, held);
+        if (articles.isEmpty())
+            return {};
+        QHash<QString, Unbilled> unbilled;
+        for (const NoteGoods &goods : unbilledOfParty(articles))
+            unbilled[goods.article.toUpper()].add(goods);
         QList<std::pair<Line *, double>> doubtful;
         QStringList described;
+        QList<int> notes;
         for (Line &line : lines_) {
-            UnbilledGoods &goods = unbilled[line.article];
+            Unbilled &goods = unbilled[line.article];
             const double part = line.node->SuiviStk() ? cleaned(fitting(goods.quantity, line.room)) : 0;
             if (part == 0)
                 continue;
             goods.quantity -= part;
+            notes << goods.notes.keys();
             doubtful.emplaceBack(&line, part);
-            described << Format("%s: %g (%s)", line.article, part, goods.notes.join(", "));
+            described << Format("%s: %g (%s)", line.article, part,
+                                QStringList(goods.notes.values()).join(", "));
         }
         if (doubtful.isEmpty() ||
             !confirm(::tr("Des bons ont déjà déplacé des marchandises qui ne sont dans aucune facture. Les "
@@ -92,9 +91,10 @@ public:
                           "le stock une seconde fois.") +
                          "\n\n" + described.join('\n'),
                      Answer::No))
-            return;
+            return {};
         for (const auto &[line, part] : std::as_const(doubtful))
             line->delivered += part;
+        return notes;
     }
 
     void write() const
@@ -118,7 +118,37 @@ private:
         double spare; ///< what has been delivered beyond its quantity since that was brought down
     };
 
-    void lose(const LineState &line) { lost_[line.article.toUpper()] += deliveredOf(line); }
+    /// Of one article.
+    struct Unbilled {
+        double quantity = 0;
+        QMap<int, QString> notes; ///< their numbers by their keys
+
+        void add(const NoteGoods &goods)
+        {
+            quantity += goods.quantity;
+            notes.insert(goods.note, goods.noteNumber);
+        }
+    };
+
+    /// Of notes that are closed by bills. Pasted lines bring theirs along.
+    QList<NoteGoods> unbilledOfParty(const QVariantList &articles) const
+    {
+        return unbilledGoods(document_.side(),
+                             "veTiersID=? AND veDate>=? AND EXISTS (SELECT 1 FROM PceVenEnt Bill WHERE "
+                             "Bill.veID=PceVenEnt.veIDNext AND Bill.veType=?) AND NOT " +
+                                 isPastedInto(document_) + " AND vlarID IN (" +
+                                 QStringList(articles.size(), "?").join(',') + ')',
+                             QVariantList{document_.pe().TiersID.text(),
+                                          toValue(document_.pe().Date.date().addMonths(-MonthsToBill)),
+                                          document_.GetStoredType()} +
+                                 articles);
+    }
+
+    void lose(const LineState &line)
+    {
+        if (const double delivered = deliveredOf(line); delivered != 0)
+            lost_[line.article.toUpper()] += delivered;
+    }
 
     /// The lines of a new document that was made of notes know what these have delivered.
     LineState stateWhenMade(const TVyNodePce &line) const
@@ -175,6 +205,14 @@ private:
                 giver.delivered -= part;
             }
         }
+        // "5" and "-2" have become "3".
+        for (Line &giver : lines_) {
+            double &lost = lost_[giver.article];
+            const double part = fitting(-lost, giver.spare);
+            giver.spare -= part;
+            giver.delivered -= part;
+            lost += part;
+        }
         lost_.removeIf([](const auto &lost) { return cleaned(lost.value()) == 0; });
     }
 
@@ -186,7 +224,6 @@ private:
     const TVyPceAchVte &document_;
     QList<Line> lines_;
     GoodsByArticle lost_;
-    GoodsByArticle movedAway_; ///< with lines that stand in another document now
 };
 
 // Lines that come from other documents
@@ -206,9 +243,20 @@ TVyPceAchVte *sourceOf(const TVyNodePce &pasted)
     return source && (pasted.Origin->isLeaving(*source) || originalOf(pasted, *source)) ? source : nullptr;
 }
 
+bool isBillOf(const TVyPceAchVte &bill, const TVyPceAchVte &note)
+{
+    return bill.pl().QteBL && note.kind().is(DocRole::DeliveryNote, DocRole::ReturnNote);
+}
+
 bool isLeaving(const LineOrigin &origin)
 {
     return origin.document && origin.isLeaving(*origin.document);
+}
+
+/// Whether it is the line of a note that the bill stands for.
+bool isBilledNoteLine(const LineOrigin &origin)
+{
+    return origin.noteLines.contains(origin.lineId);
 }
 
 /// The pasted lines whose originals are still stored, and are not about to go with this save or with the one
@@ -218,7 +266,7 @@ QList<TVyNodePce *> unsettledLines(const TVyPceAchVte &document)
     QList<TVyNodePce *> lines = document.Lines().articleLines();
     lines.removeIf([&](const TVyNodePce *line) {
         const LineOrigin *origin = line->isNew() ? line->Origin.get() : nullptr;
-        return !origin ||
+        return !origin || isBilledNoteLine(*origin) ||
                (isLeaving(*origin) &&
                 (origin->document == &document || origin->document->isBusy(bfPosting))) ||
                !origin->isStored();
@@ -235,20 +283,35 @@ bool mayLoseLines(const TVyPceAchVte &source, const TVyPceAchVte &document)
 
 /// Deletes the originals of copied lines from their document and saves it, if the user agrees. Otherwise the
 /// copies are further goods. False when he has agreed in vain.
-bool takeCopiedLines(TVyPceAchVte &source, const TVyPceAchVte &document, const QList<TVyNodePce *> &copies)
+bool takeCopiedLines(TVyPceAchVte &source, const QList<TVyNodePce *> &copies)
 {
     const QString question =
         ::tr("Des lignes viennent de la pièce %s, qui les contient toujours. Leurs marchandises ont déjà été "
              "déplacées par un bon. Voulez-vous supprimer ces lignes de l'autre pièce ? Si non, celles d'ici "
              "sont d'autres marchandises, qui changent aussi le stock.");
-    if (copies.isEmpty() || !canAsk(document) || !mayLoseLines(source, document) ||
-        !confirm(Format(question, source.pe().Numero.text()), Answer::No))
+    if (!confirm(Format(question, source.pe().Numero.text()), Answer::No))
         return true;
     if (!source.EnsureEditing(false))
         return false;
     for (const TVyNodePce *line : copies)
         source.DeleteLine(originalOf(*line, source));
     return source.Post();
+}
+
+/// An open note that has been copied whole is billed so, if the user agrees. Without its lines it would still
+/// be billed: by an empty invoice.
+void billCopiedNote(const TVyPceAchVte &note, TVyPceAchVte &bill, const QList<TVyNodePce *> &copies)
+{
+    const QString question = ::tr(
+        "Les lignes viennent du bon %s, qui n'est pas encore facturé. Voulez-vous le facturer ainsi ? Si "
+        "non, ce sont d'autres marchandises, qui changent aussi le stock.");
+    if (!confirm(Format(question, note.pe().Numero.text()), Answer::No))
+        return;
+    for (const TVyNodePce *line : copies) {
+        line->Origin->noteLines = {line->Origin->lineId};
+        line->Origin->line.movedByNotes = line->Origin->line.quantity;
+    }
+    bill.BilledNotes << note.key();
 }
 
 /// Saves a document that has lost its lines already, if the user agrees: `document` can't be saved with them
@@ -266,16 +329,58 @@ bool saveWithoutLines(TVyPceAchVte &source, TVyPceAchVte &document)
     return false;
 }
 
+/// The documents from which lines have been copied into `document`, and still hold them. An open note that no
+/// window shows any more is opened for it.
+class CopySources {
+public:
+    explicit CopySources(const TVyPceAchVte &document) : document_(document) {}
+
+    /// Null when the copy is one of goods that nothing has moved. Throws when a colleague has the note.
+    TVyPceAchVte *of(const TVyNodePce &copy)
+    {
+        TVyPceAchVte *source = sourceOf(copy);
+        if (!source && isOfOpenNote(copy)) {
+            std::unique_ptr<TVyPceAchVte> &note = opened_[copy.Origin->documentKey];
+            if (!note)
+                note = lockDocument(copy.Origin->documentType, copy.Origin->documentKey, false);
+            if (!note)
+                throw Error(QString()); // the user has been told
+            source = note.get();
+        }
+        const bool hasMoved = source && (copy.Origin->line.movedByNotes != 0 || isBillOf(document_, *source));
+        return hasMoved && !isLeaving(*copy.Origin) ? source : nullptr;
+    }
+
+private:
+    bool isOfOpenNote(const TVyNodePce &copy) const
+    {
+        const DocumentKind &kind = *findDocumentKind(copy.Origin->documentType);
+        return kind.is(DocRole::DeliveryNote, DocRole::ReturnNote) && document_.pl().QteBL &&
+               canAsk(document_) &&
+               !StoredDocuments(document_.side())
+                    .rows("veID", "veID=? AND veTrans=? AND veTiersID=?",
+                          {copy.Origin->documentKey, false, document_.pe().TiersID.text()})
+                    .isEmpty();
+    }
+
+    const TVyPceAchVte &document_;
+    std::map<int, std::unique_ptr<TVyPceAchVte>> opened_;
+};
+
 bool settleMovedLines(TVyPceAchVte &document)
 {
+    CopySources sources(document);
     QHash<TVyPceAchVte *, QList<TVyNodePce *>> copiesBySource;
     for (TVyNodePce *line : unsettledLines(document)) {
-        if (TVyPceAchVte *source = sourceOf(*line);
-            source && line->Origin->line.movedByNotes != 0 && !isLeaving(*line->Origin))
+        if (TVyPceAchVte *source = sources.of(*line))
             copiesBySource[source] << line;
     }
     for (const auto &[source, copies] : std::as_const(copiesBySource).asKeyValueRange()) {
-        if (!takeCopiedLines(*source, document, copies))
+        if (!canAsk(document) || !mayLoseLines(*source, document))
+            continue;
+        if (isBillOf(document, *source) && copies.size() == source->Lines().articleLines().size())
+            billCopiedNote(*source, document, copies);
+        else if (!takeCopiedLines(*source, copies))
             return false;
     }
     for (const TVyNodePce *line : unsettledLines(document)) {
@@ -293,11 +398,6 @@ bool settleMovedLines(TVyPceAchVte &document)
 }
 
 } // namespace
-
-QString describeGoods(const QString &article, double quantity)
-{
-    return Format("%s: %g", article.isEmpty() ? ::tr("sans code") : article, cleaned(quantity));
-}
 
 GoodsByArticle deliveredWithoutLine(const TVyPceAchVte &order)
 {
@@ -332,7 +432,7 @@ bool settleDeliveredGoods(TVyPceAchVte &document)
 
     DeliveredLines lines(document);
     if (canAsk(document))
-        lines.askAboutNotes();
+        document.BilledNotes << lines.askAboutNotes();
     lines.write();
     tellUnbilled(document, lines.left());
     // Where other lines have taken the goods over, a copy can't bring them once more.
@@ -360,17 +460,53 @@ void keepDeliveredGoods(const TVyPceAchVte &document)
     }
 }
 
+GoodsByArticle billedGoodsWithoutLine(const TVyPceAchVte &note)
+{
+    if (note.State() != osEdit || !note.kind().is(DocRole::DeliveryNote, DocRole::ReturnNote))
+        return {};
+    QHash<int, LineState> lines;
+    for (const TVyNodePce *line : note.Lines().articleLines())
+        lines.insert(line->GetId(), line->state());
+    // Another note takes them along.
+    const auto isNote = [&](const QPointer<TVyPce> &target) {
+        return target && target->GetStoredType() == note.GetStoredType();
+    };
+    for (const auto &record : std::as_const(note.Lines().DeletedNodes())) {
+        const auto &removed = static_cast<const TDeletedNodePce &>(*record);
+        if (removed.Origin && std::ranges::any_of(removed.Origin->targets, isNote) &&
+            (removed.Origin->isTaken() || isSavedElsewhere(removed)))
+            lines.insert(removed.Id, removed.Loaded);
+    }
+    QList<NoteGoods> billed = billedGoods(note.side(), "veID=?", {note.key()});
+    for (NoteGoods &goods : billed) {
+        LineState &line = lines[goods.line];
+        const double part =
+            sameText(line.article, goods.article) ? fitting(goods.quantity, line.quantity) : 0;
+        line.quantity -= part;
+        goods.quantity -= part;
+    }
+    return sumOf(billed);
+}
+
+QString refusalToTakeOff(const GoodsByArticle &billed)
+{
+    return Format(
+        ::tr("Ces marchandises du bon sont déjà dans une facture, et doivent rester dans le bon : %s. "
+             "Quand vous facturerez le bon, seul le reste le sera."),
+        describeGoods(billed));
+}
+
 void tellUnbilled(TVyPceAchVte &bill, const GoodsByArticle &goods)
 {
-    QStringList described;
-    for (const auto &[article, quantity] : goods.asKeyValueRange())
-        described << describeGoods(article, quantity);
-    if (!described.isEmpty())
+    if (!goods.isEmpty())
         bill.GetErrors().AddError(
-            Format(::tr("Des bons ont déjà déplacé des marchandises qui ne sont plus dans aucune facture. "
-                        "Si leur bon est de nouveau à facturer, facturez-le. Sinon, collez-les ou "
-                        "saisissez-les dans une autre. Si elles y sont déjà, retapez-les là : %s"),
-                   described.join(", ")),
+            Format(
+                ::tr("Des bons ont déjà déplacé des marchandises qui ne sont plus dans aucune facture. "
+                     "Si leur bon est de nouveau à facturer, facturez-le ou corrigez-le. Sinon, collez-les "
+                     "dans une autre, ou saisissez-les dans une autre du même tiers. Si elles y sont déjà, "
+                     "retapez-les là. Si elles ne sont jamais parties ou sont revenues, retapez-les, "
+                     "enregistrez, puis mettez leur quantité à 0 : %s"),
+                describeGoods(goods)),
             ekWarning);
 }
 

@@ -1,7 +1,6 @@
 #pragma once
 
-#include <QHash>
-#include <QString>
+#include "documents/trade/Goods.h"
 
 class TVyPceAchVte;
 
@@ -15,11 +14,6 @@ class TVyPceAchVte;
 //   (documents/base/LineOrigin.h), but only once that other document has been saved without the line.
 // - What no line takes stays delivered. An order refuses such a save. A bill tells what is on no bill any
 //   more; lines that are typed later, in whichever bill of that third party, are asked about.
-
-using GoodsByArticle = QHash<QString, double>; ///< by its code in upper case
-
-/// "NAIL: 5", as messages list them.
-QString describeGoods(const QString &article, double quantity);
 
 /// What had been delivered of the lines that `order` has lost, and that no other line takes.
 GoodsByArticle deliveredWithoutLine(const TVyPceAchVte &order);
@@ -38,5 +32,9 @@ void keepDeliveredGoods(const TVyPceAchVte &document);
 /// Before an edit is given up: tells which lines have been moved here from documents that have been saved
 /// without them, and would be nowhere.
 void tellGivenUpLines(const TVyPceAchVte &document);
+/// Of an open note, what a bill holds and its lines don't have any more. It would come back into stock.
+GoodsByArticle billedGoodsWithoutLine(const TVyPceAchVte &note);
+/// What the user is told then.
+QString refusalToTakeOff(const GoodsByArticle &billed);
 /// Tells which delivered goods a save or delete leaves on no bill, and the way back.
 void tellUnbilled(TVyPceAchVte &bill, const GoodsByArticle &goods);

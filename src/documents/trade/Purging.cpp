@@ -51,6 +51,12 @@ void leaveLinks(const TVyPceAchVte &document)
     // No index has this link, which only the corrected invoice and its credit note hold.
     if (document.kind().is(DocRole::Corrective))
         replace("veIDFactRect", " AND (veIDNext=? OR veID=? OR veIDPrec=?)", {key, source, source});
+    GetAppDatabase().execute(document.side().sql("UPDATE PceVenFact SET vfveID=? WHERE vfveID=?"),
+                             {PurgedDocument, key});
+    GetAppDatabase().execute(
+        document.side().sql(
+            "DELETE FROM PceVenFact WHERE vfvlID IN (SELECT vlID FROM PceVenLig WHERE vlveID=?)"),
+        {key});
     replace("veIDNext");
     replace("veIDPrec");
     for (const Deposit &deposit : document.Acomptes().deposits())

@@ -38,20 +38,6 @@ QList<QVariantList> StoredDocuments::lineRows(const QString &columns, const QStr
     return GetAppDatabase().rows(onSide(family_, sql), values);
 }
 
-QHash<QString, double> StoredDocuments::quantities(const QString &column, int key) const
-{
-    return quantities(column, "veID=?", {key});
-}
-
-QHash<QString, double> StoredDocuments::quantities(const QString &column, const QString &condition,
-                                                   const QVariantList &values) const
-{
-    QHash<QString, double> quantities;
-    for (const QVariantList &row : lineRows("vlarID," + column, condition, values))
-        quantities[valueAs<QString>(row[0]).toUpper()] += std::abs(valueAs<double>(row[1]));
-    return quantities;
-}
-
 QString StoredDocuments::description(int key) const
 {
     const QVariantList found = key < 0 ? QVariantList() : row("veType,veNumero", key);

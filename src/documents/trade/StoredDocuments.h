@@ -30,10 +30,6 @@ public:
     /// {key})`
     QList<QVariantList> lineRows(const QString &columns, const QString &condition,
                                  const QVariantList &values) const;
-    /// A column of its article lines: added up by article code in capitals, whatever the signs.
-    QHash<QString, double> quantities(const QString &column, int key) const;
-    QHash<QString, double> quantities(const QString &column, const QString &condition,
-                                      const QVariantList &values) const;
     /// "Factura n.º FA00000012"; empty when there is no such document.
     QString description(int key) const;
 

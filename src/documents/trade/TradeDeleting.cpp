@@ -6,6 +6,7 @@
 #include "business/records/WebShopLog.h"
 #include "documents/SharedTexts.h"
 #include "documents/arithmetic/Quantities.h"
+#include "documents/trade/BilledGoods.h"
 #include "documents/trade/Chronology.h"
 #include "documents/trade/CorrectedDelivery.h"
 #include "documents/trade/DeliveredGoods.h"
@@ -38,47 +39,48 @@ bool hasPurgedSuccessor(const TVyPceAchVte &document)
            valueAs<int>(StoredDocuments(document.side()).value("veIDNext", document.key())) == PurgedDocument;
 }
 
-/// The notes that an invoice or credit note has billed, and what they have moved by article.
-struct BilledNotes {
-    QStringList numbers;
-    QHash<QString, double> moved;
-
-    explicit BilledNotes(const TVyPceAchVte &bill)
-    {
-        using enum DocRole;
-        if (!bill.kind().is(Invoice, CreditNote))
-            return;
-        const StoredDocuments documents(bill.side());
-        const int noteType = typeOfRole(bill, bill.kind().is(Invoice) ? DeliveryNote : ReturnNote);
-        const QString condition = "veIDNext=? AND veType=?";
-        const QVariantList values{bill.key(), noteType};
-        for (const QVariantList &note : documents.rows("veNumero", condition + " ORDER BY veID", values))
-            numbers << valueAs<QString>(note[0]);
-        moved = documents.quantities("vlQte", condition, values);
-    }
-};
-
-/// Once these notes are open again, they bring more than the bill held.
-bool bringMore(const BilledNotes &notes, const TVyPceAchVte &bill)
+/// What the delete of a bill leaves on none, and the notes that it opens with more goods than the bill held.
+void tellReleasedGoods(TVyPceAchVte &bill)
 {
-    const auto held = StoredDocuments(bill.side()).quantities("vlQte", bill.key());
-    return std::ranges::any_of(notes.moved.keys(), [&](const QString &article) {
-        return cleaned(notes.moved[article] - held.value(article)) > 0;
-    });
+    const TradeSide &side = bill.side();
+    tellUnbilled(bill, sumOf(billedGoods(side, "vfveID=? AND COALESCE(veIDNext,-1)<>vfveID", {bill.key()})));
+    if (sumOf(unbilledGoods(side, "veIDNext=?", {bill.key()})).isEmpty() &&
+        billedGoods(side, "veIDNext=? AND vfveID<>veIDNext", {bill.key()}).isEmpty())
+        return;
+    QStringList notes;
+    for (const QVariantList &note : StoredDocuments(side).rows(
+             "veNumero", "veIDNext=? AND veType IN (?,?) ORDER BY veID",
+             {bill.key(), typeOfRole(bill, DocRole::DeliveryNote), typeOfRole(bill, DocRole::ReturnNote)}))
+        notes << valueAs<QString>(note[0]);
+    bill.GetErrors().AddError(
+        Format(::tr("De nouveau à facturer : %s. Les marchandises qui avaient été retirées "
+                    "de la pièce supprimée le sont aussi, sauf celles qui sont déjà dans "
+                    "une autre facture."),
+               notes.join(", ")),
+        ekInformation);
 }
 
-/// What the bill held of other notes, and is on no bill without it.
-GoodsByArticle heldOfOtherNotes(const BilledNotes &notes, const TVyPceAchVte &bill)
+/// The first delivery of an order has its carriage and its deposits, and the later ones don't get them any
+/// more.
+void tellLostCharges(TVyPceAchVte &delivery)
 {
-    GoodsByArticle goods;
-    if (!bill.kind().is(DocRole::Invoice, DocRole::CreditNote))
-        return goods;
-    for (const auto &[article, held] :
-         StoredDocuments(bill.side()).quantities("vlQteBL", bill.key()).asKeyValueRange()) {
-        if (const double others = cleaned(held - notes.moved.value(article)); others > 0)
-            goods.insert(article, others);
-    }
-    return goods;
+    const TpeFields &fields = delivery.pe();
+    const Currency charges = fields.PortHT.money() + fields.Acompte.money() + fields.AcomptePr.money();
+    if (charges.isZero() || !delivery.HasIDPrec())
+        return;
+    const StoredDocuments documents(delivery.side());
+    const QVariant order = documents.first(
+        "veNumero",
+        "veID=? AND veType=? AND veTrans=? AND EXISTS (SELECT 1 FROM PceVenEnt O "
+        "WHERE O.veIDPrec=PceVenEnt.veID AND O.veID<>?)",
+        {fields.IDPrec.integer(), typeOfRole(delivery, DocRole::Order), false, delivery.key()});
+    if (!isNothing(order))
+        delivery.GetErrors().AddError(
+            Format(
+                ::tr("Cette pièce portait les frais de port ou les acomptes de la commande %s. Ajoutez-les "
+                     "à une autre de ses livraisons."),
+                valueAs<QString>(order)),
+            ekWarning);
 }
 
 } // namespace
@@ -109,6 +111,8 @@ bool TVyPceAchVte::CanDelete()
                                "être supprimée."));
         if (isOfInvoicedOrder())
             return false;
+        if (const GoodsByArticle billed = sumOf(billedGoods(side(), "veID=?", {key()})); !billed.isEmpty())
+            return refuse(refusalToTakeOff(billed));
         return !IsFactAvo() || (CheckTransferredToCpta() && CheckRemittedDueDates());
     });
 }
@@ -132,6 +136,7 @@ bool TVyPceAchVte::DeleteRelated()
         }
         for (const QString &declared : possiblyDeclared(side(), {key()}))
             logChronologyWarning(side(), Format(::tr("Supprimé, peut-être déjà déclaré : %s."), declared));
+        tellLostCharges(*this);
         if (!TVyPceWithStock::DeleteRelated()) // the stock
             return false;
         deleteDueDates();
@@ -144,10 +149,9 @@ bool TVyPceAchVte::DeleteRelated()
             GetDatabase().UnlockGroup(lockGroup());
             followInOrder(*this, *correction);
         }
-        const BilledNotes notes(*this);
-        tellUnbilled(*this, heldOfOtherNotes(notes, *this));
-        // A note can also be closed by a bill that was made of nothing, and has taken over its lines.
-        return (!HasIDPrec() && notes.numbers.isEmpty()) || (ReleaseSourceDocs() && reopenCreditedInvoice());
+        tellReleasedGoods(*this);
+        forgetBilledGoods(*this);
+        return ReleaseSourceDocs() && reopenCreditedInvoice();
     });
 }
 
@@ -264,13 +268,6 @@ QList<int> TVyPceAchVte::sourceTypes() const
 
 bool TVyPceAchVte::ReleaseSourceDocs()
 {
-    if (const BilledNotes notes(*this); bringMore(notes, *this))
-        GetErrors().AddError(
-            Format(::tr("De nouveau à facturer : %s. Les marchandises qui avaient été retirées "
-                        "de la pièce supprimée le sont aussi, sauf celles qui sont déjà dans "
-                        "une autre facture."),
-                   notes.numbers.join(", ")),
-            ekInformation);
     const QList<int> types = sourceTypes();
     return reopenSources(types.isEmpty() ? QString() : " AND " + SQLKeyIn("veType", types));
 }

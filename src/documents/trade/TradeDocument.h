@@ -134,6 +134,8 @@ public:
     /// The latest of its own date and those of its lines, unless the user has typed one.
     void UpdateDocDeliveryDate();
 
+    QList<int> BilledNotes; ///< that a bill is made of, or whose goods the user has found in it
+
     // Saving, deleting and locks (documents/trade/TradeSaving.cpp, documents/trade/TradeDeleting.cpp)
 
     bool LockRecord() override;

@@ -3,6 +3,7 @@
 
 #include "business/company/ProductParameters.h"
 #include "documents/SharedTexts.h"
+#include "documents/trade/BilledGoods.h"
 #include "documents/trade/Chronology.h"
 #include "documents/trade/CorrectedDelivery.h"
 #include "documents/trade/CreditPayments.h"
@@ -78,6 +79,8 @@ bool TVyPceAchVte::DoValidate()
         checkDiscounts();
         if (const auto correction = correctionOf(*this); correction && correction->orderIsInvoiced)
             refuse(refusalOf(*correction));
+        if (const GoodsByArticle billed = billedGoodsWithoutLine(*this); !billed.isEmpty())
+            refuse(refusalToTakeOff(billed));
         return GetErrors().isEmpty();
     });
 }
@@ -148,6 +151,8 @@ bool TVyPceAchVte::RunSaveBatch()
         const std::optional<DeliveryCorrection> correction = correctionOf(*this);
         if (!TVyPceWithStock::RunSaveBatch()) // header, lines and stock
             return false;
+        followBilledGoods(*this);
+        closeBilledNotes(*this);
         if (!OnTiersNotice)
             CheckEncours(); // on the balance from before this save; it is shown afterwards
         if (!saveDepositLinks())

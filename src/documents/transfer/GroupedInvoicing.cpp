@@ -49,7 +49,9 @@ std::unique_ptr<TVyPceAchVte> createSilent(const GroupingRequest &request, DocRo
 
 QString conditionOf(const GroupingRequest &request, QVariantList &values)
 {
-    QString condition = "veType=? AND veTrans=?";
+    // A note whose lines have all been moved into a bill has nothing left to invoice.
+    QString condition = "veType=? AND veTrans=? AND (veMontTTC<>0 OR EXISTS (SELECT 1 FROM PceVenLig WHERE "
+                        "vlveID=veID))";
     values << typeOf(request, DocRole::DeliveryNote) << false;
     if (request.selection)
         return condition + " AND " + SQLKeyIn("veID", *request.selection);
@@ -155,39 +157,14 @@ QList<Note> lockNotes(const GroupingRequest &request, const QString &lockGroup, 
     return notes;
 }
 
-/// Asks once about the notes that the invoices of their orders hold already; on No they are closed.
-QList<Note> withoutRepetitions(const GroupingRequest &request, const QList<Note> &notes)
-{
-    const TradeSide &side = sideOf(request);
-    QList<Note> unbilled;
-    QList<std::pair<int, HoldingBill>> held;
-    QStringList billed;
-    for (const Note &note : notes) {
-        if (const std::optional<HoldingBill> invoice = invoiceHoldingNote(side, note.key)) {
-            held.emplaceBack(note.key, *invoice);
-            billed << Format(tr("Bon %s : facture %s"), note.number, invoice->number);
-        } else {
-            unbilled << note;
-        }
-    }
-    const QString question =
-        tr("Ces bons sont déjà compris dans la facture de leur commande. Voulez-vous les "
-           "facturer une seconde fois ? Sinon, seuls les autres sont facturés.");
-    if (billed.isEmpty() || agreesToRepeat(question + "\n\n" + billed.join('\n')))
-        return notes;
-    GetAppDatabase().transaction([&] {
-        for (const auto &[note, invoice] : std::as_const(held))
-            closeNote(side, note, invoice);
-    });
-    return unbilled;
-}
-
 // One invoice
 
 class GroupInvoice {
 public:
-    GroupInvoice(const GroupingRequest &request, TAppErrors &messages)
-        : request_(request), messages_(messages), note_(createSilent(request, DocRole::DeliveryNote))
+    /// `leavesOut`: what other bills hold of the notes.
+    GroupInvoice(const GroupingRequest &request, bool leavesOut, TAppErrors &messages)
+        : request_(request), leavesOut_(leavesOut), messages_(messages),
+          note_(createSilent(request, DocRole::DeliveryNote))
     {
     }
 
@@ -195,18 +172,14 @@ public:
     std::optional<TListPce> make(const TListTiersBL &group)
     {
         const std::unique_ptr<TVyPceAchVte> invoice = createSilent(request_, DocRole::Invoice);
-        const QList<int> copied = fill(*invoice, group);
+        invoice->BilledNotes = fill(*invoice, group);
         warnOfCancelledDeposits(*invoice);
-        if (copied.isEmpty() || !leaveOutWhatIsBilled(*invoice, copied) || !invoice->confirmSave())
+        if (invoice->BilledNotes.isEmpty() || (leavesOut_ && !leaveOutWhatIsBilled(*invoice)) ||
+            !invoice->confirmSave())
             return std::nullopt;
 
-        GetAppDatabase().transaction([&] {
-            require(invoice->Post(), *invoice);
-            for (const int note : copied)
-                require(documents().mark(note, {{"veTrans", true}, {"veIDNext", invoice->key()}}, "veTrans=?",
-                                         {false}),
-                        *invoice);
-        });
+        // When it fails, its number is free again.
+        GetAppDatabase().transaction([&] { require(invoice->Post(), *invoice); });
         return TListPce{invoice->key(), invoice->pe().Numero.text(), invoice->GetStoredType()};
     }
 
@@ -315,15 +288,38 @@ private:
     }
 
     const GroupingRequest &request_;
+    const bool leavesOut_;
     TAppErrors &messages_;
     std::unique_ptr<TVyPceAchVte> note_;
 };
 
-TListPces invoiceGroups(const GroupingRequest &request, const QList<TListTiersBL> &groups,
-                        TAppErrors &messages)
+/// Asks once about what other bills hold of the notes. Unless all of it is to be billed again, those that
+/// have nothing else are closed and go from `notes`, and the invoices leave out the rest: true.
+bool leavesOutWhatIsBilled(const GroupingRequest &request, QList<Note> &notes)
+{
+    const TradeSide &side = sideOf(request);
+    QList<int> keys;
+    for (const Note &note : std::as_const(notes))
+        keys << note.key;
+    const QList<NoteGoods> billed = billedGoods(side, SQLKeyIn("veID", keys));
+    if (billed.isEmpty() || agreesToBillAgain(billed))
+        return false;
+    GetAppDatabase().transaction([&] {
+        for (const NoteGoods &goods : billed) {
+            if (!sumOf(unbilledGoods(side, "veID=?", {goods.note})).isEmpty())
+                continue;
+            closeNote(side, goods.note, goods.bill);
+            notes.removeIf([&](const Note &note) { return note.key == goods.note; });
+        }
+    });
+    return true;
+}
+
+TListPces invoiceNotes(const GroupingRequest &request, QList<Note> notes, TAppErrors &messages)
 {
     TListPces made;
-    GroupInvoice builder(request, messages);
+    GroupInvoice builder(request, leavesOutWhatIsBilled(request, notes), messages);
+    const QList<TListTiersBL> groups = groupsOf(notes);
     const ProgressScope progress;
     qint64 done = 0;
     for (const TListTiersBL &group : groups) {
@@ -353,7 +349,7 @@ TListPces TVyPceAchVte::RegrouperBL(const GroupingRequest &request)
         const auto unlock = qScopeGuard([&] { GetDatabase().UnlockGroup(lockGroup); });
         notes = lockNotes(request, lockGroup, messages);
         if (!notes.isEmpty())
-            made = invoiceGroups(request, groupsOf(withoutRepetitions(request, notes)), messages);
+            made = invoiceNotes(request, notes, messages);
     } catch (const Error &error) {
         messages.AddError(error.message());
     }

@@ -18,6 +18,7 @@
 #include "platform/Translation.h"
 #include "platform/messages/Prompts.h"
 #include "platform/values/Format.h"
+#include "settlements/LockGroup.h"
 #include "settlements/TradeSide.h"
 
 namespace {
@@ -87,38 +88,6 @@ QList<int> notesBilledBy(const TVyPceAchVte &bill, const TVyPceAchVte &source, T
     return billsDelivered ? openNotesOf(source) : QList<int>();
 }
 
-/// The invoice of an order closes the notes whose goods it holds, as that of grouped notes does. What they
-/// have moved beyond the order is told: it can be added to an invoice, unless one has it already.
-void closeNotes(const TVyPceAchVte &order, const TVyPceAchVte &invoice, const GoodsByArticle &billedElsewhere)
-{
-    const StoredDocuments documents(order.side());
-    GoodsByArticle missing;
-    for (const int note : openNotesOf(order)) {
-        if (!invoiceHoldingNote(order.side(), note))
-            continue;
-        closeNote(order.side(), note, {invoice.key(), {}});
-        for (const auto &[article, quantity] : documents.quantities("vlQte", note).asKeyValueRange())
-            missing[article] += quantity;
-    }
-    for (const auto &[article, held] : documents.quantities("vlQteBL", invoice.key()).asKeyValueRange())
-        missing[article] -= held;
-    for (const auto &[article, held] : billedElsewhere.asKeyValueRange())
-        missing[article] -= held;
-
-    QStringList described;
-    for (const auto &[article, quantity] : std::as_const(missing).asKeyValueRange()) {
-        if (cleaned(quantity) > 0)
-            described << describeGoods(article, quantity);
-    }
-    if (!described.isEmpty() && !invoice.hasOption(ooSilent))
-        GetAppDatabase().GetConnection().afterCommit([text = described.join(", ")] {
-            showInformation(Format(tr("Les bons de la commande ont aussi déplacé ces marchandises, que sa "
-                                      "facture ne contient pas : %s. Pour les facturer, ajoutez-les à une "
-                                      "facture."),
-                                   text));
-        });
-}
-
 /// Null when nothing has been made.
 std::unique_ptr<TVyPceAchVte> transform(const TransferRequest &request)
 {
@@ -132,9 +101,10 @@ std::unique_ptr<TVyPceAchVte> transform(const TransferRequest &request)
     std::unique_ptr<TVyPceAchVte> target = source->CreateTarget(request);
     if (!target)
         return nullptr;
-    const QList<int> notes = notesBilledBy(*target, *source, request.options);
-    const auto billedElsewhere = notes.isEmpty() ? GoodsByArticle() : leaveOutWhatIsBilled(*target, notes);
-    if (!billedElsewhere || !target->confirmSave())
+    target->BilledNotes = notesBilledBy(*target, *source, request.options);
+    const QList<NoteGoods> billed = goodsOnOtherBills(*target);
+    const bool leavesOut = !billed.isEmpty() && (request.silent || !agreesToBillAgain(billed));
+    if ((leavesOut && !leaveOutWhatIsBilled(*target, !request.silent)) || !target->confirmSave())
         return nullptr;
 
     const bool cancels = source->kind().is(DocRole::Invoice) && target->kind().isCreditNote();
@@ -145,7 +115,7 @@ std::unique_ptr<TVyPceAchVte> transform(const TransferRequest &request)
     GetAppDatabase().transaction([&] {
         source->FinishTransfer(*target);
         if (source->kind().isOrder() && target->kind().is(DocRole::Invoice))
-            closeNotes(*source, *target, *billedElsewhere);
+            tellWhatOnlyNotesSay(*target);
         // Nobody is to be asked for the money of what is cancelled.
         if (cancels)
             netDocuments(source->side(), source->pe().TiersID.text(), source->key(), target->key());
@@ -221,6 +191,8 @@ QVariant TVyPceAchVte::Transfer(const TransferRequest &request)
 void TVyPceAchVte::FinishTransfer(TVyPceAchVte &target)
 {
     postTarget(target);
+    if (!pe().Trans.isOn() && target.BilledNotes.contains(key()))
+        return; // its save has closed this note
 
     // Were an invoiced note to name its return instead, the delete of that return would open it for billing.
     const StoredDocuments documents(side());
