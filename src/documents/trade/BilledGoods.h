@@ -6,16 +6,16 @@
 class TAppDatabase;
 class TVyPceAchVte;
 
-// Which bills hold the goods of the notes: a row of `PceVenFact` says how much of one line of a delivery or
-// return note stands on a bill. What another bill holds already, and what is on none, are questions to that
-// table alone.
+// Which bills hold the goods of the notes. A row of `PceVenFact` says: of this line of a delivery or return
+// note (`vfvlID`), so much (`vfQte`) stands on this bill (`vfveID`). What no row names is on no bill.
 //
-// It follows from the lines of the bills, and only in `followBilledGoods`. `vlQteBL` says how much of such a
-// line notes have moved; after each save of a bill its rows are brought in step with that:
+// The rows follow from `vlQteBL`, which says on the line of a bill how much of it notes have moved. After
+// each save of a bill, `followBilledGoods` brings its rows in step with that:
 //
-// - What it has less than before is on no bill until another one takes it.
-// - What it has more, it takes of goods that are on no bill: those that its pasted lines had on another one,
-//   then those of `BilledNotes`, the notes that it is made of or that the user has named.
+// - It has lost a line of 5: these are on no bill until another one takes them.
+// - It has got a line of 5: it takes 5 that are on no bill. First come those that a pasted line had on the
+//   bill that it comes from, then those of `BilledNotes`: the notes that the bill is made of, or whose goods
+//   the user has found in it.
 //
 // A part of `vlQteBL` can have no row: what is billed of a closed order though it never came, and what has
 // been billed twice with the user's consent.
@@ -33,7 +33,7 @@ struct NoteGoods : Goods {
 /// their headers (`ve…`) and lines (`vl…`), and of the table (`vf…`).
 QList<NoteGoods> billedGoods(const TradeSide &side, const QString &condition,
                              const QVariantList &values = {});
-/// What no bill holds of them. Below zero for what has been taken back within a note.
+/// What no bill holds of them. A note with the lines 10 and -2 has both, until they are billed.
 QList<NoteGoods> unbilledGoods(const TradeSide &side, const QString &condition,
                                const QVariantList &values = {});
 
@@ -46,12 +46,13 @@ QString isPastedInto(const TVyPceAchVte &bill);
 /// Inside the transaction of a save, after the lines have been written. Throws on failure, as all of these
 /// do.
 void followBilledGoods(const TVyPceAchVte &document);
-/// After that: the open ones of `BilledNotes` are done with, but for those of which nothing is on a bill.
+/// After that: marks the open notes of `BilledNotes` as invoiced by `bill`, even if some of their goods are
+/// on no bill, of which the user is told. One of which nothing is on a bill stays open.
 void closeBilledNotes(const TVyPceAchVte &bill);
-/// An open note is done with, since `bill` has its goods.
+/// Marks an open note as invoiced by `bill`.
 void closeNote(const TradeSide &side, int note, int bill);
-/// Before the lines of a note or bill are deleted.
+/// Deletes the rows of a note or bill, whose lines are about to go.
 void forgetBilledGoods(const TVyPceAchVte &document);
 
-/// For companies from before there was the table.
+/// Fills the table of a company that had none: mostly from the bill that each note names, else by guess.
 void fillBilledGoods(TAppDatabase &database);
