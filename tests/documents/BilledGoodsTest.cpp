@@ -260,6 +260,22 @@ private slots:
         QVERIFY(billMonth().isEmpty());
     }
 
+    void theDepositOfAnEmptiedNoteIsDeducted()
+    {
+        sells = true;
+        const auto note = shop->draft(DocType::SalesDeliveryNote, "ANA", {{"NAIL", 5, 10}});
+        QVERIFY(note->AddAcompte(shop->deposit("ANA", 50).key));
+        save(note);
+        QVERIFY(note->Edit());
+        const auto bill = newBill("ANA");
+        moveLine(firstLine(note), *bill);
+        save(note);
+        save(bill);
+        QCOMPARE(owed("ANA"), "110.50"_eur);
+        QCOMPARE(billMonth().size(), 1);
+        QCOMPARE(owed("ANA"), "60.50"_eur);
+    }
+
     /// A line of a note moves to another bill, and the first one is deleted: the note is open again.
     void billedGoodsStayInTheirOpenNote_data() { bothSides(); }
     void billedGoodsStayInTheirOpenNote()
@@ -281,8 +297,9 @@ private slots:
         QCOMPARE(delivered(), 5);
 
         // An older company says the same, once it is upgraded.
+        turnInto(Invoice, enter(DeliveryNote, "BEA", {{"NAIL", 1, 10}, {"BOLT", -1, 10}}));
         const auto known = [this] {
-            return shop->select("SELECT * FROM PceVenFact UNION ALL SELECT * FROM PceAchFact");
+            return shop->select("SELECT * FROM PceVenFact UNION ALL SELECT * FROM PceAchFact ORDER BY 1");
         };
         const QString before = known();
         fillBilledGoods(shop->db());

@@ -115,7 +115,8 @@ private:
         const QString sql =
             "SELECT veID,veType,veIDPrec,veTiersID,MAX(vlID) FROM PceVenEnt,PceVenLig WHERE vlveID=veID AND "
             "vlType='A' AND vlQteBL<>0 AND veType IN (?,?) GROUP BY veID,veType,veIDPrec,veTiersID HAVING "
-            "ABS(SUM(vlQteBL))-COALESCE((SELECT SUM(vfQte) FROM PceVenFact WHERE vfveID=veID),0)>0.00000001 "
+            "SUM(ABS(vlQteBL))-COALESCE((SELECT SUM(ABS(vfQte)) FROM PceVenFact WHERE "
+            "vfveID=veID),0)>0.00000001 "
             "ORDER BY veID";
         QList<Bill> bills;
         for (const QVariantList &row : database_.rows(side_.sql(sql), {typeOf(DocRole::Invoice), creditNote}))

@@ -133,15 +133,17 @@ private:
     /// Of notes that are closed by bills. Pasted lines bring theirs along.
     QList<NoteGoods> unbilledOfParty(const QVariantList &articles) const
     {
-        return unbilledGoods(document_.side(),
-                             "veTiersID=? AND veDate>=? AND EXISTS (SELECT 1 FROM PceVenEnt Bill WHERE "
-                             "Bill.veID=PceVenEnt.veIDNext AND Bill.veType=?) AND NOT " +
-                                 isPastedInto(document_) + " AND vlarID IN (" +
-                                 QStringList(articles.size(), "?").join(',') + ')',
-                             QVariantList{document_.pe().TiersID.text(),
-                                          toValue(document_.pe().Date.date().addMonths(-MonthsToBill)),
-                                          document_.GetStoredType()} +
-                                 articles);
+        const DocRole note = document_.kind().isCreditNote() ? DocRole::ReturnNote : DocRole::DeliveryNote;
+        return unbilledGoods(
+            document_.side(),
+            "veType=? AND veTiersID=? AND veDate>=? AND EXISTS (SELECT 1 FROM PceVenEnt Bill WHERE "
+            "Bill.veID=PceVenEnt.veIDNext AND Bill.veType=?) AND NOT " +
+                isPastedInto(document_) + " AND vlarID IN (" + QStringList(articles.size(), "?").join(',') +
+                ')',
+            QVariantList{typeOfRole(document_, note), document_.pe().TiersID.text(),
+                         toValue(document_.pe().Date.date().addMonths(-MonthsToBill)),
+                         document_.GetStoredType()} +
+                articles);
     }
 
     void lose(const LineState &line)

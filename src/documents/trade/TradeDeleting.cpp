@@ -39,18 +39,26 @@ bool hasPurgedSuccessor(const TVyPceAchVte &document)
            valueAs<int>(StoredDocuments(document.side()).value("veIDNext", document.key())) == PurgedDocument;
 }
 
-/// What the delete of a bill leaves on none, and the notes that it opens with more goods than the bill held.
+/// What the delete of a bill leaves on none, and the notes that it opens with more goods than the bill had.
 void tellReleasedGoods(TVyPceAchVte &bill)
 {
     const TradeSide &side = bill.side();
     tellUnbilled(bill, sumOf(billedGoods(side, "vfveID=? AND COALESCE(veIDNext,-1)<>vfveID", {bill.key()})));
-    if (sumOf(unbilledGoods(side, "veIDNext=?", {bill.key()})).isEmpty() &&
-        billedGoods(side, "veIDNext=? AND vfveID<>veIDNext", {bill.key()}).isEmpty())
+
+    const StoredDocuments documents(side);
+    const QString isNote = "veIDNext=? AND veType IN (?,?)";
+    const QVariantList values{bill.key(), typeOfRole(bill, DocRole::DeliveryNote),
+                              typeOfRole(bill, DocRole::ReturnNote)};
+    GoodsByArticle more;
+    for (const QVariantList &row :
+         documents.lineRows("vlarID,SUM(vlQte)", isNote + " GROUP BY vlarID", values))
+        more[valueAs<QString>(row[0]).toUpper()] += valueAs<double>(row[1]);
+    for (const TVyNodePce *line : bill.Lines().articleLines())
+        more[line->state().article.toUpper()] -= line->state().quantity;
+    if (std::ranges::none_of(more, [](double quantity) { return cleaned(quantity) > 0; }))
         return;
     QStringList notes;
-    for (const QVariantList &note : StoredDocuments(side).rows(
-             "veNumero", "veIDNext=? AND veType IN (?,?) ORDER BY veID",
-             {bill.key(), typeOfRole(bill, DocRole::DeliveryNote), typeOfRole(bill, DocRole::ReturnNote)}))
+    for (const QVariantList &note : documents.rows("veNumero", isNote + " ORDER BY veID", values))
         notes << valueAs<QString>(note[0]);
     bill.GetErrors().AddError(
         Format(::tr("De nouveau à facturer : %s. Les marchandises qui avaient été retirées "

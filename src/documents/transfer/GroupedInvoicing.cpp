@@ -50,8 +50,9 @@ std::unique_ptr<TVyPceAchVte> createSilent(const GroupingRequest &request, DocRo
 QString conditionOf(const GroupingRequest &request, QVariantList &values)
 {
     // A note whose lines have all been moved into a bill has nothing left to invoice.
-    QString condition = "veType=? AND veTrans=? AND (veMontTTC<>0 OR EXISTS (SELECT 1 FROM PceVenLig WHERE "
-                        "vlveID=veID))";
+    QString condition =
+        "veType=? AND veTrans=? AND (veMontTTC<>0 OR veNetPayer<>0 OR EXISTS (SELECT 1 FROM PceVenLig WHERE "
+        "vlveID=veID))";
     values << typeOf(request, DocRole::DeliveryNote) << false;
     if (request.selection)
         return condition + " AND " + SQLKeyIn("veID", *request.selection);

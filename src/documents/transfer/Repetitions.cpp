@@ -126,11 +126,17 @@ QStringList returnsBeforeTheBill(const TVyPceAchVte &order)
         {typeOfRole(order, DocRole::ReturnNote), order.key(), typeOfRole(order, DocRole::DeliveryNote)});
 }
 
+/// Neither the note of which the goods came back, nor its order, has been billed.
 bool wasNeverBilled(const TVyPceAchVte &returned)
 {
-    const int source = returned.pe().IDPrec.integer(NoDocument);
-    return !unbilledGoods(returned.side(), "veID=?", {source}).isEmpty() &&
-           billedGoods(returned.side(), "veID=?", {source}).isEmpty();
+    const TradeSide &side = returned.side();
+    const int note = returned.pe().IDPrec.integer(NoDocument);
+    return !unbilledGoods(side, "veID=?", {note}).isEmpty() &&
+           billedGoods(side, "veID=?", {note}).isEmpty() &&
+           numbersOf(returned,
+                     "veID=(SELECT veIDPrec FROM PceVenEnt WHERE veID=?) AND veType=? AND veTrans=?",
+                     {note, typeOfRole(returned, DocRole::Order), true})
+               .isEmpty();
 }
 
 /// Empty when there is nothing to ask.
@@ -152,6 +158,11 @@ QString questionAbout(const TVyPceAchVte &source, const TransferRequest &request
                                "%s. Sa facture les contiendrait. Voulez-vous les facturer ?"),
                             returnsBeforeTheBill(source).join(", "));
     }
+    if (const QStringList others =
+            from.is(DeliveryNote, ReturnNote) && to.isReturn() ? returnsOf(source) : QStringList();
+        !others.isEmpty())
+        return naming(tr("Le bon %s a déjà un retour ou un avoir : %s. Voulez-vous en faire un autre ?"),
+                      others.join(", "));
     if (to.is(CreditNote) &&
         (from.is(DeliveryNote) ? !source.pe().Trans.isOn() : from.is(ReturnNote) && wasNeverBilled(source)))
         return Format(tr("Les marchandises de la pièce %s n'ont jamais été facturées : un avoir rendrait un "
@@ -167,9 +178,6 @@ QString questionAbout(const TVyPceAchVte &source, const TransferRequest &request
         return naming(tr("Une partie de la facture %s est déjà rendue ou créditée : %s. Voulez-vous la "
                          "créditer en entier ?"),
                       returnsOfNotesOf(source).join(", "));
-    if (from.is(DeliveryNote, ReturnNote) && to.isReturn())
-        return naming(tr("Le bon %s a déjà un retour ou un avoir : %s. Voulez-vous en faire un autre ?"),
-                      returnsOf(source).join(", "));
     return {};
 }
 

@@ -102,7 +102,9 @@ std::unique_ptr<TVyPceAchVte> transform(const TransferRequest &request)
     if (!target)
         return nullptr;
     target->BilledNotes = notesBilledBy(*target, *source, request.options);
-    const QList<NoteGoods> billed = goodsOnOtherBills(*target);
+    // Whoever bills a note once more has agreed to it already.
+    const QList<NoteGoods> billed =
+        source->pe().Trans.isOn() ? QList<NoteGoods>() : goodsOnOtherBills(*target);
     const bool leavesOut = !billed.isEmpty() && (request.silent || !agreesToBillAgain(billed));
     if ((leavesOut && !leaveOutWhatIsBilled(*target, !request.silent)) || !target->confirmSave())
         return nullptr;
