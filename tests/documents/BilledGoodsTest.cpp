@@ -151,7 +151,8 @@ private slots:
     {
         begin();
         QFETCH(bool, isOpen);
-        auto note = shop->reopen(enter(DeliveryNote, "ANA", {{"NAIL", 5, 10}}));
+        const Doc order = enter(Order, "ANA", {{"NAIL", 8, 10}});
+        auto note = shop->reopen(deliverPart(order, {5}));
         firstLine(note).SetSelected(true);
         const auto copies = note->Lines().CopySelectionTo(false);
         if (!isOpen)
@@ -162,6 +163,7 @@ private slots:
         save(bill);
         QVERIFY(wasTold("todavía no está facturado"));
         QCOMPARE(delivered(), 5);
+        QCOMPARE(shop->linesOf(order, sells ? "vlQteRest" : "alQteRest"), "3");
         QVERIFY(billMonth().isEmpty());
 
         QVERIFY(bill->Delete());

@@ -28,4 +28,6 @@ struct LineOrigin {
     /// Whether an unsaved line of `target` stands in its place.
     bool isTakenBy(const TVyPce &target) const;
     bool isTaken() const;
+    /// Whether it is the line of an open note that its copy bills: both stay.
+    bool isBilledByCopy() const { return noteLines.contains(lineId); }
 };

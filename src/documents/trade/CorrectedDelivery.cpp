@@ -105,9 +105,10 @@ bool isAmong(const QMap<int, Goods> &ordered, const Goods &goods)
     return std::ranges::any_of(ordered, [&](const auto &line) { return isSameGoods(line, goods); });
 }
 
+/// Whether a delivery has lost the line that stands here now.
 bool isPasted(const TVyNodePce *line)
 {
-    return line->isNew() && line->Origin;
+    return line->isNew() && line->Origin && !line->Origin->isBilledByCopy();
 }
 
 /// The order of the same third party whose delivery a pasted line comes from, as key and number. Empty once

@@ -255,12 +255,6 @@ bool isLeaving(const LineOrigin &origin)
     return origin.document && origin.isLeaving(*origin.document);
 }
 
-/// Whether it is the line of a note that the bill stands for.
-bool isBilledNoteLine(const LineOrigin &origin)
-{
-    return origin.noteLines.contains(origin.lineId);
-}
-
 /// The pasted lines whose originals are still stored, and are not about to go with this save or with the one
 /// that has led to it: two documents may exchange their lines.
 QList<TVyNodePce *> unsettledLines(const TVyPceAchVte &document)
@@ -268,7 +262,7 @@ QList<TVyNodePce *> unsettledLines(const TVyPceAchVte &document)
     QList<TVyNodePce *> lines = document.Lines().articleLines();
     lines.removeIf([&](const TVyNodePce *line) {
         const LineOrigin *origin = line->isNew() ? line->Origin.get() : nullptr;
-        return !origin || isBilledNoteLine(*origin) ||
+        return !origin || origin->isBilledByCopy() ||
                (isLeaving(*origin) &&
                 (origin->document == &document || origin->document->isBusy(bfPosting))) ||
                !origin->isStored();
