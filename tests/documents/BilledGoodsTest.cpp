@@ -137,6 +137,8 @@ private slots:
         deliverPart(order, {5});
         QVERIFY(open(first)->Delete());
         QVERIFY(wasTold("portes"));
+        QVERIFY(open(enter(DeliveryNote, "ANA", {{"NAIL", 1, 10}, {"BOLT", -1, 10}}))->Delete());
+        QVERIFY(!wasTold("De nuevo por facturar"));
     }
 
     void anOpenNoteThatIsCopiedIntoABillIsBilledByIt_data()

@@ -49,17 +49,17 @@ void tellReleasedGoods(TVyPceAchVte &bill)
     const QString isNote = "veIDNext=? AND veType IN (?,?)";
     const QVariantList values{bill.key(), typeOfRole(bill, DocRole::DeliveryNote),
                               typeOfRole(bill, DocRole::ReturnNote)};
+    QStringList notes;
+    for (const QVariantList &note : documents.rows("veNumero", isNote + " ORDER BY veID", values))
+        notes << valueAs<QString>(note[0]);
     GoodsByArticle more;
     for (const QVariantList &row :
          documents.lineRows("vlarID,SUM(vlQte)", isNote + " GROUP BY vlarID", values))
         more[valueAs<QString>(row[0]).toUpper()] += valueAs<double>(row[1]);
     for (const TVyNodePce *line : bill.Lines().articleLines())
         more[line->state().article.toUpper()] -= line->state().quantity;
-    if (std::ranges::none_of(more, [](double quantity) { return cleaned(quantity) > 0; }))
+    if (notes.isEmpty() || std::ranges::none_of(more, [](double quantity) { return cleaned(quantity) > 0; }))
         return;
-    QStringList notes;
-    for (const QVariantList &note : documents.rows("veNumero", isNote + " ORDER BY veID", values))
-        notes << valueAs<QString>(note[0]);
     bill.GetErrors().AddError(
         Format(::tr("De nouveau à facturer : %s. Les marchandises qui avaient été retirées "
                     "de la pièce supprimée le sont aussi, sauf celles qui sont déjà dans "
