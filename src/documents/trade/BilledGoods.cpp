@@ -214,11 +214,12 @@ void followBilledGoods(const TVyPceAchVte &document)
     if (!document.kind().is(DocRole::Invoice, DocRole::CreditNote) || !holdsGoodsOfNotes(document))
         return;
     const GoodsTable table(GetAppDatabase(), document.side());
+    // One condition for both would read all notes of the company.
     const QString pasted = isPastedInto(document);
     const QString named = SQLKeyIn("veID", QList<int>{NoDocument} + document.BilledNotes);
     const QList<NoteGoods> lost =
-        table.follow(document.key(), table.onNone('(' + pasted + " OR " + named + ") ORDER BY CASE WHEN " +
-                                                  pasted + " THEN 0 ELSE 1 END,vlID"));
+        table.follow(document.key(), table.onNone(pasted + " ORDER BY vlID") +
+                                         table.onNone(named + " AND NOT " + pasted + " ORDER BY vlID"));
     for (const auto &record : std::as_const(document.Lines().DeletedNodes())) {
         const auto &removed = static_cast<const TDeletedNodePce &>(*record);
         QList<int> lines;
