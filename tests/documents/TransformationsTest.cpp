@@ -1213,6 +1213,18 @@ private slots:
         QCOMPARE(TVyPceAchVte::RegrouperBL(request).size(), 1);
     }
 
+    void onlyCarriageOfAnotherVatIsBilledApart()
+    {
+        const FieldValues taxed{{"vePortTvID", 3}, {"vePortHT", 10}}, untaxed{{"vePortHT", 5}};
+        shop->deliver("ANA", TenNails);
+        shop->enter(SalesDeliveryNote, "ANA", TenNails, taxed);
+        shop->enter(SalesDeliveryNote, "ANA", TenNails, untaxed);
+        shop->deliver("ANA", TenNails);
+        QCOMPARE(TVyPceAchVte::RegrouperBL({}).size(), 2);
+        QCOMPARE(shop->select("SELECT vePortHT,vePortTvID,veMontTTC FROM PceVenEnt WHERE veType=11"),
+                 "10,3,375.1|5,0,126");
+    }
+
     void aNoteInUseStopsTheGrouping()
     {
         const Doc first = shop->enter(PurchaseDeliveryNote, "ACME", TenNails);

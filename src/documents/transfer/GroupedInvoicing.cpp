@@ -98,22 +98,40 @@ QList<Note> listNotes(const GroupingRequest &request)
     if (request.selection && request.selection->isEmpty())
         return {};
     enum { Key, Number, Party, CarriageCode, Discount, EarlyPayment, Withholding, Surcharge, FirstSlot };
-    QString columns = "veID,veNumero,veTiersID,vePortTvID,veRemise,veDPP,veIRPF,";
+    QString columns = "veID,veNumero,veTiersID,CASE WHEN vePortHT<>0 THEN COALESCE(vePortTvID,0) END,"
+                      "veRemise,veDPP,veIRPF,";
     columns += request.sale ? "veTiersRE" : "0";
     for (int slot = 0; slot < TRecapTVA::Slots; ++slot)
         columns += QString(",vetvID%1,veTxTVA%1,veTVADom%1").arg(slot);
 
+    const auto conditionsOf = [](const QVariantList &row, int carriageCode) {
+        QStringList conditions{valueAs<QString>(row[Party]).toUpper(),
+                               vatSignatureOf(row.sliced(FirstSlot), carriageCode),
+                               QString::number(valueAs<bool>(row[Surcharge])), QString::number(carriageCode)};
+        for (const int column : {Discount, EarlyPayment, Withholding})
+            conditions << FloatToStorageText(valueAs<double>(row[column]));
+        return conditions.join(';');
+    };
     QVariantList values;
     const QString condition = conditionOf(request, values) + " ORDER BY veTiersID,veDate,veNumero";
+    const QList<QVariantList> rows = StoredDocuments(sideOf(request)).rows(columns, condition, values);
+    QMap<int, QSet<QString>> withCarriage; // by its code
+    for (const QVariantList &row : rows) {
+        if (!isNothing(row[CarriageCode])) {
+            const int code = valueAs<int>(row[CarriageCode]);
+            withCarriage[code] << conditionsOf(row, code);
+        }
+    }
     QList<Note> notes;
-    for (const QVariantList &row : StoredDocuments(sideOf(request)).rows(columns, condition, values)) {
-        const QString party = valueAs<QString>(row[Party]).toUpper();
-        QStringList conditions{
-            party, vatSignatureOf(row.sliced(FirstSlot), valueAs<int>(row[CarriageCode], NoVatCode)),
-            QString::number(valueAs<bool>(row[Surcharge]))};
-        for (const int column : {CarriageCode, Discount, EarlyPayment, Withholding})
-            conditions << FloatToStorageText(valueAs<double>(row[column]));
-        notes << Note{valueAs<int>(row[Key]), valueAs<QString>(row[Number]), party, conditions.join(';')};
+    for (const QVariantList &row : rows) {
+        int carriageCode = valueAs<int>(row[CarriageCode], ExemptVatCode);
+        // A note without carriage goes with one that has some, whatever VAT that bears.
+        for (const auto &[code, conditions] : std::as_const(withCarriage).asKeyValueRange()) {
+            if (isNothing(row[CarriageCode]) && conditions.contains(conditionsOf(row, code)))
+                carriageCode = code;
+        }
+        notes << Note{valueAs<int>(row[Key]), valueAs<QString>(row[Number]),
+                      valueAs<QString>(row[Party]).toUpper(), conditionsOf(row, carriageCode)};
     }
     return notes;
 }
@@ -239,9 +257,11 @@ private:
     void takeConditions(TVyPceAchVte &invoice) const
     {
         invoice.updating([&] {
-            for (const auto field : {&TpeFields::Remise, &TpeFields::DPP, &TpeFields::IRPF,
-                                     &TpeFields::PortTvID, &TpeFields::TiersRE})
+            for (const auto field :
+                 {&TpeFields::Remise, &TpeFields::DPP, &TpeFields::IRPF, &TpeFields::TiersRE})
                 (invoice.pe().*field).set((note_->pe().*field).value());
+            if (!note_->pe().PortHT.money().isZero())
+                invoice.pe().PortTvID.set(note_->pe().PortTvID.value());
         });
         for (const TRecapTVAItem &item : note_->Recap()) {
             if (!invoice.Recap().FindItem(item.code))
