@@ -174,6 +174,24 @@ private slots:
         QCOMPARE(owed("ANA"), "60.50"_eur);
     }
 
+    void aLineThatABillTakesFromANoteStaysDelivered_data() { bothSides(); }
+    void aLineThatABillTakesFromANoteStaysDelivered()
+    {
+        begin();
+        const Doc order = enter(Order, "ANA", {{"NAIL", 5, 10}, {"BOLT", 1, 1}});
+        auto note = shop->reopen(deliverPart(order, {5, 1}));
+        firstLine(note).SetSelected(true);
+        const auto copies = note->Lines().CopySelectionTo(false);
+        note.reset();
+        const auto bill = newBill("ANA");
+        bill->PasteLines(copies.get(), bill->Lines().Item(0), PasteMode::Copy);
+        scriptedPrompts().answers = {Answer::Yes};
+        save(bill);
+        QVERIFY(!wasTold("mercancía pendiente"));
+        QCOMPARE(shop->linesOf(order, sells ? "vlQteRest" : "alQteRest"), "0|0");
+        QCOMPARE(delivered(), 5);
+    }
+
     void aGiftIsAskedAboutForThreeMonths_data() { bothSides(); }
     void aGiftIsAskedAboutForThreeMonths()
     {

@@ -289,8 +289,13 @@ bool takeCopiedLines(TVyPceAchVte &source, const QList<TVyNodePce *> &copies)
         return true;
     if (!source.EnsureEditing(false))
         return false;
-    for (const TVyNodePce *line : copies)
-        source.DeleteLine(originalOf(*line, source));
+    for (const TVyNodePce *line : copies) {
+        if (TVyNodePce *original = originalOf(*line, source)) {
+            // Its window may have closed since: the order still hears that the goods only move.
+            original->Origin = line->Origin;
+            source.DeleteLine(original);
+        }
+    }
     return source.Post();
 }
 
