@@ -192,6 +192,18 @@ private slots:
         QCOMPARE(delivered(), 5);
     }
 
+    void aDeletedNoteIsAwaitedWhole_data() { bothSides(); }
+    void aDeletedNoteIsAwaitedWhole()
+    {
+        begin();
+        const Doc order = enter(Order, "ANA", {{"NAIL", 10, 10}});
+        const auto note = open(deliverPart(order, {10}));
+        shop->addLine(*note, {"NAIL", -2, 10}); // they came back at the door
+        save(note);
+        QVERIFY(note->Delete());
+        QCOMPARE(shop->linesOf(order, sells ? "vlQteRest" : "alQteRest"), "10");
+    }
+
     void aGiftIsAskedAboutForThreeMonths_data() { bothSides(); }
     void aGiftIsAskedAboutForThreeMonths()
     {

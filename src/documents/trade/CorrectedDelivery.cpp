@@ -228,6 +228,8 @@ std::optional<DeliveryCorrection> correctionByDelete(const TVyPceAchVte &deliver
     QList<Goods> goods = storedGoods(delivery, delivery.key()).values();
     for (Goods &gone : goods)
         gone.quantity = -gone.quantity;
+    // What had come back comes first: the order can't count less than nothing in between.
+    std::ranges::stable_sort(goods, std::greater(), &Goods::quantity);
     return correctionWith(delivery, delivery.pe().IDPrec.integer(), goods);
 }
 
