@@ -131,7 +131,8 @@ bool wasNeverBilled(const TVyPceAchVte &returned)
 {
     const TradeSide &side = returned.side();
     const int note = returned.pe().IDPrec.integer(NoDocument);
-    return !unbilledGoods(side, "veID=?", {note}).isEmpty() &&
+    // Of what was purged before companies had the table, only the note knows that it has been billed.
+    return !unbilledGoods(side, "veID=? AND veIDNext<>?", {note, PurgedDocument}).isEmpty() &&
            billedGoods(side, "veID=?", {note}).isEmpty() &&
            numbersOf(returned,
                      "veID=(SELECT veIDPrec FROM PceVenEnt WHERE veID=?) AND veType=? AND veTrans=?",
