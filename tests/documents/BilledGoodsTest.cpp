@@ -233,7 +233,7 @@ private slots:
             open(turnInto(Invoice, enter(DeliveryNote, "ANA", {{"NAIL", 5, 10}, {"BOLT", 1, 1}})));
         bill->DeleteLine(&firstLine(bill));
         save(bill);
-        QVERIFY(wasTold("ponga después su cantidad a 0: NAIL: 5"));
+        QVERIFY(wasTold("no está en ninguna factura: NAIL: 5. "));
         QVERIFY(bill->Edit());
         shop->addLine(*bill, {"NAIL", 5, 10});
         scriptedPrompts().answers = {Answer::Yes};

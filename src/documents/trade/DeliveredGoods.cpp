@@ -502,11 +502,11 @@ void tellUnbilled(TVyPceAchVte &bill, const GoodsByArticle &goods)
     if (!goods.isEmpty())
         bill.GetErrors().AddError(
             Format(
-                ::tr("Des bons ont déjà déplacé des marchandises qui ne sont plus dans aucune facture. "
+                ::tr("Des bons ont déjà déplacé des marchandises qui ne sont plus dans aucune facture : %s. "
                      "Si leur bon est de nouveau à facturer, facturez-le ou corrigez-le. Sinon, collez-les "
                      "dans une autre, ou saisissez-les dans une autre du même tiers. Si elles y sont déjà, "
                      "retapez-les là. Si elles ne sont jamais parties ou sont revenues, retapez-les, "
-                     "enregistrez, puis mettez leur quantité à 0 : %s"),
+                     "enregistrez, puis mettez leur quantité à 0."),
                 describeGoods(goods)),
             ekWarning);
 }
