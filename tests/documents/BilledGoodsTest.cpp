@@ -265,13 +265,16 @@ private slots:
     {
         begin();
         const auto order = shop->draft(typeOf(Order), "ANA", {{"NAIL", 3, 10}});
-        TVyNodePce &work = *order->Lines().Add();
+        TVyNodePce &work = *order->Lines().Item(1);
         work.SetValue(order->pl().LibCom, "Pintura");
         work.SetValue(order->pl().Qte, 6);
         work.SetValue(sells ? order->pl().PV : order->pl().PA, 10);
         save(order);
         const Doc stored{order->GetStoredType(), order->key()};
-        deliverPart(stored, {0, 6});
+        const auto note = open(deliverPart(stored, {0, 6}));
+        firstLine(note).SetValue(note->pl().LibCom, "Pintura de la fachada");
+        save(note);
+        deliverPart(stored, {0, 0, 1}); // a blank line: this note has nothing to bill
         turnInto(Invoice, stored);
         QCOMPARE(owed("ANA"), "108.90"_eur);
         QVERIFY(billMonth().isEmpty());

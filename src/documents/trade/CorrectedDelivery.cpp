@@ -74,13 +74,6 @@ QList<TVyNodePce *> linesThatOrder(const Goods &goods, const TVyPce &order)
     return lines;
 }
 
-/// As much of `change` as brings `delivered` to `limit`.
-double partUpTo(double limit, double delivered, double change)
-{
-    const double gap = limit - delivered;
-    return gap * change <= 0 ? 0 : std::abs(gap) < std::abs(change) ? gap : change;
-}
-
 void count(Goods goods, const TVyPce &order)
 {
     const QList<TVyNodePce *> lines = linesThatOrder(goods, order);
@@ -90,7 +83,7 @@ void count(Goods goods, const TVyPce &order)
     };
     const auto addUpTo = [&](const auto &limitOf) {
         for (TVyNodePce *line : lines)
-            add(*line, partUpTo(limitOf(*line), line->GetAsFloat(order.pl().QteLivre), goods.quantity));
+            add(*line, fitting(goods.quantity, limitOf(*line) - line->GetAsFloat(order.pl().QteLivre)));
     };
     const auto ordered = [&](const TVyNodePce &line) { return line.GetAsFloat(order.pl().Qte); };
     addUpTo(ordered);

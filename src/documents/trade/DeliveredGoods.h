@@ -24,8 +24,8 @@ void passOnDelivered(TVyPceAchVte &order);
 /// What a note would deliver a second time: lines that have come from a bill of notes. Empty where nobody can
 /// be asked.
 QString goodsDeliveredAgain(const TVyPceAchVte &note);
-/// The same for a note or a bill that is about to be saved, with all that has to be asked. False when the
-/// save must wait; the user knows why.
+/// Like `passOnDelivered`, for a note or a bill that is about to be saved, with all that has to be asked.
+/// False when the save must wait; the user knows why.
 bool settleDeliveredGoods(TVyPceAchVte &document);
 /// After its save: further copies of a pasted line are copies of a line that is here.
 void keepDeliveredGoods(const TVyPceAchVte &document);

@@ -7,7 +7,6 @@
 #include "foundation/company/Database.h"
 #include "platform/Translation.h"
 #include "platform/messages/Prompts.h"
-#include "platform/values/Collation.h"
 #include "platform/values/Format.h"
 #include "settlements/LockGroup.h"
 #include "settlements/TradeSide.h"

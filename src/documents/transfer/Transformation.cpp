@@ -2,12 +2,10 @@
 // transaction, which only writes.
 
 #include "business/company/QuoteStates.h"
-#include "documents/arithmetic/Quantities.h"
 #include "documents/kinds/CorrectiveInvoices.h"
 #include "documents/kinds/OrderDeliveries.h"
 #include "documents/trade/CancelledDeposits.h"
 #include "documents/trade/CreditPayments.h"
-#include "documents/trade/DeliveredGoods.h"
 #include "documents/trade/DocumentSteps.h"
 #include "documents/trade/Purging.h"
 #include "documents/trade/RemittedDebits.h"
@@ -18,7 +16,6 @@
 #include "platform/Translation.h"
 #include "platform/messages/Prompts.h"
 #include "platform/values/Format.h"
-#include "settlements/LockGroup.h"
 #include "settlements/TradeSide.h"
 
 namespace {
