@@ -297,17 +297,38 @@ private slots:
         QVERIFY(billMonth().isEmpty());
     }
 
-    void theDepositOfAnEmptiedNoteIsDeducted()
+    void theDepositOfANoteIsDeducted_data()
     {
+        QTest::addColumn<QString>("lines");
+        for (const char *way : {"moved", "copied", "moved from its bill"})
+            QTest::newRow(way) << way;
+    }
+    /// Its lines come into another bill without it.
+    void theDepositOfANoteIsDeducted()
+    {
+        QFETCH(QString, lines);
         sells = true;
-        const auto note = shop->draft(DocType::SalesDeliveryNote, "ANA", {{"NAIL", 5, 10}});
-        QVERIFY(note->AddAcompte(shop->deposit("ANA", 50).key));
-        save(note);
-        QVERIFY(note->Edit());
+        auto source = shop->draft(DocType::SalesDeliveryNote, "ANA", {{"NAIL", 5, 10}});
+        QVERIFY(source->AddAcompte(shop->deposit("ANA", 50).key));
+        save(source);
+        if (lines == "moved from its bill")
+            source = open(turnInto(Invoice, {source->GetStoredType(), source->key()}));
+        QVERIFY(source->EnsureEditing(false));
         const auto bill = newBill("ANA");
-        moveLine(firstLine(note), *bill);
-        save(note);
+        if (lines == "copied") {
+            firstLine(source).SetSelected(true);
+            bill->PasteLines(source->Lines().CopySelectionTo(false).get(), bill->Lines().Item(0),
+                             PasteMode::Copy);
+            scriptedPrompts().answers = {Answer::Yes};
+        } else {
+            moveLine(firstLine(source), *bill);
+            save(source);
+        }
         save(bill);
+        if (lines == "moved from its bill") {
+            QVERIFY(source->Delete());
+            scriptedPrompts().answers = {Answer::No}; // the nails aren't billed again
+        }
         QCOMPARE(owed("ANA"), "110.50"_eur);
         QCOMPARE(billMonth().size(), 1);
         QCOMPARE(owed("ANA"), "60.50"_eur);

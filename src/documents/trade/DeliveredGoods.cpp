@@ -4,6 +4,7 @@
 #include "documents/base/LineOrigin.h"
 #include "documents/trade/BilledGoods.h"
 #include "documents/trade/CorrectedDelivery.h"
+#include "documents/trade/Deposits.h"
 #include "documents/trade/DocumentSteps.h"
 #include "documents/trade/StoredDocuments.h"
 #include "documents/trade/TradeDocument.h"
@@ -379,7 +380,9 @@ bool settleMovedLines(TVyPceAchVte &document)
     for (const auto &[source, copies] : std::as_const(copiesBySource).asKeyValueRange()) {
         if (!canAsk(document) || !mayLoseLines(*source, document))
             continue;
-        if (isBillOf(document, *source) && copies.size() == source->Lines().articleLines().size())
+        // Deposits don't come with the lines: a note that has some must bill them itself.
+        if (isBillOf(document, *source) && source->Acomptes().Count() == 0 &&
+            copies.size() == source->Lines().articleLines().size())
             billCopiedNote(*source, document, copies);
         else if (!takeCopiedLines(*source, copies))
             return false;

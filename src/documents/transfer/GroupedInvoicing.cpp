@@ -314,6 +314,13 @@ private:
     std::unique_ptr<TVyPceAchVte> note_;
 };
 
+/// Whether a note has a deposit that no invoice deducts.
+bool hasOpenDeposit(const TradeSide &side, int note)
+{
+    return !side.isPurchases && !isNothing(StoredDocuments(side).first(
+                                    "veID", "veLinkAcBL=? AND COALESCE(veLinkAcFact,-1)=-1", {note}));
+}
+
 /// Asks once about what other bills hold of the notes. Unless all of it is to be billed again, those that
 /// have nothing else are closed and go from `notes`, and the invoices leave out the rest: true.
 bool leavesOutWhatIsBilled(const GroupingRequest &request, QList<Note> &notes)
@@ -327,7 +334,8 @@ bool leavesOutWhatIsBilled(const GroupingRequest &request, QList<Note> &notes)
         return false;
     GetAppDatabase().transaction([&] {
         for (const NoteGoods &goods : billed) {
-            if (!sumOf(unbilledGoods(side, "veID=?", {goods.note})).isEmpty())
+            if (!sumOf(unbilledGoods(side, "veID=?", {goods.note})).isEmpty() ||
+                hasOpenDeposit(side, goods.note))
                 continue;
             closeNote(side, goods.note, goods.bill);
             notes.removeIf([&](const Note &note) { return note.key == goods.note; });

@@ -1,6 +1,7 @@
 #include "documents/transfer/Repetitions.h"
 
 #include "business/company/ProductParameters.h"
+#include "documents/trade/Deposits.h"
 #include "documents/trade/DocumentSteps.h"
 #include "documents/trade/Purging.h"
 #include "documents/trade/StoredDocuments.h"
@@ -215,7 +216,8 @@ bool leaveOutWhatIsBilled(TVyPceAchVte &bill, bool userKnows)
     if (billed.isEmpty())
         return true;
     findAgain(bill, billed, [](TVyNodePce &line, const NoteGoods &, double part) { takeOut(line, part); });
-    if (!bill.Lines().articleLines().isEmpty())
+    // A paid deposit would be asked for again.
+    if (!bill.Lines().articleLines().isEmpty() || bill.Acomptes().Count() > 0)
         return true;
     if (userKnows)
         GetAppDatabase().transaction([&] {
