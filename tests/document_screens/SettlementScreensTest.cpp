@@ -409,8 +409,8 @@ private slots:
         desk.click("actGenerer");
         scriptedPrompts().answers = {Answer::Yes, Answer::Yes};
         desk.click("actDelete");
-        QVERIFY(shown().contains("40,00"));
-        QCOMPARE(shop.owedBy("ANA"), 200);
+        QVERIFY(!shown().contains("40,00"));
+        QCOMPARE(shop.owedBy("ANA"), 160);
         QCOMPARE(rowCount(desk), 1);
     }
 

@@ -74,7 +74,7 @@ private slots:
         const auto remittance = Shop::open<TVyRemiseCSB19>(key);
         remittance->DeletePayments = true;
         QVERIFY(remittance->Delete());
-        QCOMPARE(shop.owedBy("ANA"), 121);
+        QCOMPARE(shop.owedBy("ANA"), 100); // she has paid 21 herself
     }
 
     void whatWentToTheBankIsNotReplacedUnasked_data()

@@ -374,8 +374,17 @@ private slots:
         QCOMPARE(shop.totalOf(key), 60);
     }
 
-    void theQuestionNamesEachPaymentThatWouldGo()
+    void itsDeleteFreesWhatTheBankHasNotCollected_data()
     {
+        QTest::addColumn<int>("daysAfterTheCharge");
+        QTest::addColumn<QString>("kept");
+        QTest::newRow("a mistake, or a file that is refused") << 7 << "ANA,40";
+        QTest::newRow("whoever tidies up has been paid") << 8 << "ANA,40|ANA,60";
+    }
+    void itsDeleteFreesWhatTheBankHasNotCollected()
+    {
+        QFETCH(int, daysAfterTheCharge);
+        QFETCH(QString, kept);
         RemittingShop shop;
         const QList<int> dues = shop.directDebits("ANA", {100});
         shop.payment("ANA", 40, dues);
@@ -383,12 +392,14 @@ private slots:
         QVERIFY(shop.write(key));
         shown();
 
+        setClock(wallTime(ChargeDate.addDays(daysAfterTheCharge)));
         const auto remittance = Shop::open<TVyRemiseCSB19>(key);
         remittance->setOption(ooSilent, false);
-        scriptedPrompts().answers = {Answer::No};
+        scriptedPrompts().unplannedFails = false; // Enter
         QVERIFY(remittance->HasReglements() && remittance->Delete());
-        QVERIFY(shown().endsWith("15/03/2010  ANA  40,00 €\n20/03/2010  ANA  60,00 €"));
-        QCOMPARE(shop.payments(), "ANA,40|ANA,60");
+        scriptedPrompts().unplannedFails = true;
+        QVERIFY(shown().endsWith("\n\n20/03/2010  ANA  60,00 €")); // she has paid the rest herself
+        QCOMPARE(shop.payments(), kept);
         QCOMPARE(shop.states(), "N");
     }
 

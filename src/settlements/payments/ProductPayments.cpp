@@ -5,6 +5,7 @@
 #include "foundation/company/Database.h"
 #include "platform/Translation.h"
 #include "platform/messages/Prompts.h"
+#include "platform/values/Clock.h"
 #include "platform/values/Format.h"
 #include "settlements/due_dates/PaymentTerms.h"
 
@@ -16,6 +17,7 @@ constexpr TextId AskOpen{12274};
 constexpr TextId AskReturned{12275};
 
 constexpr int UsualAccountLength = 15;
+constexpr int DaysToRefuse = 7; ///< after the charge, for a bank that refuses or returns a whole remittance
 
 /// What a command of the due-date list does with a due date in one state.
 struct Transition {
@@ -71,6 +73,12 @@ QList<int> paymentOfDebit(int dueDate)
     return isNothing(payment) ? QList<int>() : QList{valueAs<int>(payment)};
 }
 
+QDate lastDateOf(const QList<int> &payments)
+{
+    return valueAs<QDate>(
+        GetAppDatabase().value("SELECT MAX(rgDate) FROM Reglement WHERE " + SQLKeyIn("rgID", payments)));
+}
+
 /// Names each payment with its date and amount. False without asking when there is none.
 bool agreesToDelete(const QList<int> &payments, const QString &question, Answer proposed)
 {
@@ -86,21 +94,6 @@ bool agreesToDelete(const QList<int> &payments, const QString &question, Answer 
             lines.last() += ' ' + ::tr("(transféré en comptabilité)");
     }
     return confirm(question + "\n\n" + lines.join('\n'), proposed);
-}
-
-/// Those that the user lets go with the debit of a due date. The bank has taken back its own payment, but
-/// nothing that the customer has paid otherwise.
-QList<int> paymentsToDelete(int dueDate)
-{
-    const QList<int> debited = paymentOfDebit(dueDate);
-    if (!debited.isEmpty()) {
-        const QString question =
-            ::tr("Ce règlement est celui du prélèvement. Voulez-vous le supprimer, pour que son montant soit "
-                 "de nouveau dû ? Les autres règlements restent.");
-        return agreesToDelete(debited, question, Answer::Yes) ? debited : QList<int>();
-    }
-    const QList<int> all = paymentsOf({dueDate});
-    return agreesToDelete(all, LoadText(AskDeletePayments), Answer::No) ? all : QList<int>();
 }
 
 } // namespace
@@ -185,9 +178,11 @@ bool TObjEcheanceVyClient::HasAllocations() const
            0;
 }
 
-bool TObjEcheanceVyClient::DeleteReglements()
+bool TObjEcheanceVyClient::DeleteReglements(const QList<int> &among)
 {
-    return deletePayments(paymentsOf({valueAs<int>(GetKeyValue())}));
+    QList<int> payments = paymentsOf({valueAs<int>(GetKeyValue())});
+    payments.removeIf([&](int key) { return !among.contains(key); });
+    return deletePayments(payments);
 }
 
 bool TObjEcheanceVyClient::deletePayments(const QList<int> &payments)
@@ -206,9 +201,28 @@ bool TObjEcheanceVyClient::deletePayments(const QList<int> &payments)
     });
 }
 
-bool TObjEcheanceVyClient::confirmDeletingPayments(const QString &question, const QList<int> &dueDates)
+QList<int> TObjEcheanceVyClient::paymentsToDelete(const QList<int> &dueDates, const QString &questionOfAll,
+                                                  bool returned, bool silent)
 {
-    return agreesToDelete(paymentsOf(dueDates), question, Answer::No);
+    QList<int> payments;
+    for (const int dueDate : dueDates)
+        payments += paymentOfDebit(dueDate);
+    QString question = questionOfAll;
+    Answer proposed = Answer::No;
+    if (payments.isEmpty()) {
+        payments = paymentsOf(dueDates);
+    } else {
+        question =
+            dueDates.size() == 1
+                ? ::tr("Ce règlement est celui du prélèvement. Voulez-vous le supprimer, pour que son "
+                       "montant soit de nouveau dû ? Les autres règlements restent.")
+                : ::tr("Ces règlements sont ceux des prélèvements. Voulez-vous les supprimer, pour que "
+                       "leurs montants soient de nouveau dus ? Les autres règlements restent.");
+        // Whoever deletes a remittance still later only tidies up, and has been paid.
+        if (returned || lastDateOf(payments).addDays(DaysToRefuse) >= today())
+            proposed = Answer::Yes;
+    }
+    return silent || agreesToDelete(payments, question, proposed) ? payments : QList<int>();
 }
 
 bool TObjEcheanceVyClient::SwitchToR(int ehID)
@@ -234,7 +248,9 @@ bool TObjEcheanceVyClient::switchState(int ehID, const char *command)
     });
     if (transition == std::end(Transitions) || !agrees(transition->question))
         return true;
-    const QList<int> payments = transition->from == Transmitted ? paymentsToDelete(ehID) : QList<int>();
+    const QList<int> payments = transition->from == Transmitted
+                                    ? paymentsToDelete({ehID}, LoadText(AskDeletePayments), true)
+                                    : QList<int>();
 
     state.SetAsString(transition->to);
     if (due->transact([&] { return due->deletePayments(payments) && due->Post(); }))

@@ -108,13 +108,15 @@ public:
 
     using TObjEcheance::TObjEcheance;
 
-    /// Deletes the payments that are allocated to it, all or none, without locking due dates or
-    /// customer. Why it failed is in the error list. The amounts that this object shows are then out of date,
-    /// and are never written back.
-    bool DeleteReglements();
-    /// Asks `question` about the payments that are allocated to those due dates, naming each with its date
-    /// and amount. False without asking when there is none.
-    static bool confirmDeletingPayments(const QString &question, const QList<int> &dueDates);
+    /// Deletes those `among` these payments that are allocated to it, all or none, without locking due dates
+    /// or customer. Why it failed is in the error list. The amounts that this object shows are then out of
+    /// date, and are never written back.
+    bool DeleteReglements(const QList<int> &among);
+    /// What the user lets go, when he is told each date and amount, of the payments of due dates that have
+    /// been to the bank: those of their debits, but nothing that the customers have paid otherwise. Where
+    /// there is none, `questionOfAll` asks about all. `silent`: he lets them go unasked.
+    static QList<int> paymentsToDelete(const QList<int> &dueDates, const QString &questionOfAll,
+                                       bool returned, bool silent = false);
 
     /// Both ask the user first, then change the state, with the payments that he wants deleted, in one
     /// transaction. Once the bank has been asked for a due date, that is the payment of its debit; without

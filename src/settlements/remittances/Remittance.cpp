@@ -50,13 +50,11 @@ bool removeLinks(const QString &condition, bool noLocks)
 }
 
 /// The payments themselves wouldn't object, being deleted in silence.
-void refuseTransferredPayments(const QList<int> &dueDates)
+void refuseTransferredPayments(const QList<int> &payments)
 {
-    if (dueDates.isEmpty())
+    if (payments.isEmpty())
         return;
-    const QString sql =
-        "SELECT DISTINCT rgID FROM Reglement INNER JOIN EchReg ON egrgID=rgID WHERE rgTrans<>? AND " +
-        SQLKeyIn("egehID", dueDates);
+    const QString sql = "SELECT rgID FROM Reglement WHERE rgTrans<>? AND " + SQLKeyIn("rgID", payments);
     for (const QVariantList &row : GetAppDatabase().rows(sql, {false})) {
         const auto payment = create<TVyReglementClient>();
         payment->SetKeyValue(row.first());
@@ -238,19 +236,18 @@ bool TVyRemiseCSB19::DoDelete()
 {
     CHECK_INVARIANT(!hasOption(ooSQLBatch));
     // Asked under the customers' locks, so that the payments named are those that go.
-    const bool withPayments =
-        DeletePayments || (!hasOption(ooSilent) && TObjEcheanceVyClient::confirmDeletingPayments(
-                                                       LoadText(AskDeletePayments),
-                                                       readRemittanceEntries(id()).transmittedDueDates()));
+    QList<int> payments;
+    if (DeletePayments || !hasOption(ooSilent))
+        payments = TObjEcheanceVyClient::paymentsToDelete(readRemittanceEntries(id()).transmittedDueDates(),
+                                                          LoadText(AskDeletePayments), false, DeletePayments);
     return changeBooks([&, showsProgress = !hasOption(ooSilent)] {
-        if (withPayments)
-            refuseTransferredPayments(readRemittanceEntries(id()).transmittedDueDates());
-        releaseDueDates(withPayments, showsProgress);
+        refuseTransferredPayments(payments);
+        releaseDueDates(payments, showsProgress);
         return TAppObjDB::DoDelete();
     });
 }
 
-void TVyRemiseCSB19::releaseDueDates(bool withPayments, bool showsProgress)
+void TVyRemiseCSB19::releaseDueDates(const QList<int> &payments, bool showsProgress)
 {
     const QList<RemittanceEntry> entries = readRemittanceEntries(id()).all;
     RemittanceProgress progress(entries.size(), showsProgress);
@@ -259,10 +256,10 @@ void TVyRemiseCSB19::releaseDueDates(bool withPayments, bool showsProgress)
         deleteRemittanceLink(entry.linkID);
         if (!entry.belongsHere)
             continue;
-        if (withPayments && entry.state == DueState::Transmitted) {
+        if (!payments.isEmpty() && entry.state == DueState::Transmitted) {
             const auto due = create<TObjEcheanceVyClient>();
             due->SetKeyValue(entry.dueDateID);
-            if (!due->DeleteReglements())
+            if (!due->DeleteReglements(payments))
                 throw Error(
                     Format(::tr("Les règlements de la pièce %s n'ont pas pu être supprimés. La remise "
                                 "est conservée."),

@@ -22,8 +22,9 @@ public:
 
     /// The due dates that the next save adds.
     TSelectedEcheances &Selection() { return selection_; }
-    /// `Delete` first deletes all payments that are allocated to its transmitted due dates. Without it, an
-    /// object that shows dialogs asks. It is refused when the accounts hold on to one of them.
+    /// `Delete` first deletes the payments of its debits; where there is none, all those of its transmitted
+    /// due dates. Without it, an object that shows dialogs asks. It is refused when the accounts hold on to
+    /// one of them.
     bool DeletePayments = false;
 
     /// Writes the file of `remittance`, or else of `remittanceID`, and marks what it holds as transmitted.
@@ -71,7 +72,7 @@ private:
     /// `transactAndReport` for work that throws its refusals.
     bool changeBooks(const std::function<bool()> &work);
     void linkSelection();
-    void releaseDueDates(bool withPayments, bool showsProgress);
+    void releaseDueDates(const QList<int> &payments, bool showsProgress);
 
     TSelectedEcheances selection_{*this};
     QString recordLocks_;
