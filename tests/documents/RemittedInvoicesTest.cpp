@@ -19,9 +19,9 @@ struct RemittingShop : TradeShop {
         remittance = remit(dueDateKeysOf(stored));
     }
 
-    bool transmit() const
+    bool transmit(bool withPayments = false) const
     {
-        return TVyRemiseCSB19::Generate(nullptr, remittance, false, path("remesa.C19"), today());
+        return TVyRemiseCSB19::Generate(nullptr, remittance, withPayments, path("remesa.C19"), today());
     }
     QString states() const { return select("SELECT DISTINCT ehEtat FROM Echeance"); }
     QString remitted() const { return select("SELECT csMontant FROM CSB19"); }
@@ -176,10 +176,33 @@ private slots:
 
         QVERIFY(shop.transmit());
         scriptedPrompts().reset();
-        QVERIFY(turn(shop.stored, DocType::SalesCreditNote).key >= 0);
+        const Doc late = turn(shop.stored, DocType::SalesCreditNote);
         QVERIFY(toldOfRemittance());
         QCOMPARE(shop.remitted(), "121");
         QCOMPARE(shop.owedBy("ANA"), 0);
+        // The bank brings what is owed again.
+        QVERIFY(TradeShop::reopen(late)->Delete());
+        QVERIFY(!scriptedPrompts().takeShown().join('\n').contains("Vuelven a deberse"));
+    }
+
+    void whatACreditNoteGivesBackAfterTheDebitIsTold()
+    {
+        RemittingShop shop;
+        const Doc credit = turn(shop.stored, DocType::SalesCreditNote);
+        const auto told = [] { return scriptedPrompts().takeShown().join('\n'); };
+        const auto change = [&](const char *field, const QVariant &value) {
+            told();
+            Shop::save(*TradeShop::reopen(credit), {{field, value}});
+            return told();
+        };
+        change("veRemise", 50);
+        QVERIFY(shop.transmit(true));
+
+        QVERIFY(!change("vemrID", "T2").contains("Vuelven a deberse"));
+        QVERIFY(change("veRemise", 75).contains("Vuelven a deberse 30,25 €"));
+        QVERIFY(TradeShop::reopen(credit)->Delete());
+        QVERIFY(told().contains("Vuelven a deberse 30,25 €"));
+        QCOMPARE(shop.owedBy("ANA"), "60.50"_eur);
     }
 
     void whatHasBeenPaidIsAskedForOnce()

@@ -8,6 +8,8 @@
 #include <QDate>
 #include <QStringList>
 
+class TVyPceAchVte;
+
 /// Names such a due date, and the risk.
 QString secondDebitWarning(QDate date, Currency amount);
 
@@ -18,6 +20,18 @@ QStringList secondDebitWarnings(int document);
 bool awaitsDebit(int document);
 /// Whether the bank has been asked for something that is still open of it.
 bool isAtBank(int document);
+
+/// What a change of a credit note opens of an invoice whose receipt has been paid is in no later remittance
+/// and no reminder. This is made before the change; `tell` has the user told of it after the commit.
+class OpenedBesideReceipt {
+public:
+    explicit OpenedBesideReceipt(const TVyPceAchVte &creditNote);
+    void tell() const;
+
+private:
+    int invoice_;
+    Currency before_;
+};
 
 /// Shows the warnings, if there are any, with a question whose default is No. When `silent`, or inside a
 /// transaction, nobody can be asked: it throws them as an `Error`.

@@ -13,6 +13,7 @@
 #include "documents/trade/Deposits.h"
 #include "documents/trade/DocumentSteps.h"
 #include "documents/trade/Purging.h"
+#include "documents/trade/RemittedDebits.h"
 #include "documents/trade/StoredDocuments.h"
 #include "foundation/company/Database.h"
 #include "foundation/installation/ProgramFacts.h"
@@ -256,7 +257,9 @@ void TVyPceAchVte::deleteDueDates()
     schedule_->NoConfirm = true; // the question before the delete has named them
     if (!schedule_->ClearEcheances())
         throw Error(dueDatesFailure());
+    const OpenedBesideReceipt opened(*this);
     saveSchedule();
+    opened.tell();
 }
 
 QList<int> TVyPceAchVte::sourceTypes() const

@@ -149,6 +149,7 @@ bool TVyPceAchVte::RunSaveBatch()
 {
     return succeeds([this] {
         const std::optional<DeliveryCorrection> correction = correctionOf(*this);
+        const OpenedBesideReceipt opened(*this);
         if (!TVyPceWithStock::RunSaveBatch()) // header, lines and stock
             return false;
         followBilledGoods(*this);
@@ -166,6 +167,7 @@ bool TVyPceAchVte::RunSaveBatch()
             followInOrder(*this, *correction);
         }
         settleWithPartner();
+        opened.tell();
         return true;
     });
 }
