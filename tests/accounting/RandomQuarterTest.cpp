@@ -320,8 +320,9 @@ private:
         TradeShop::post(*document);
         compareFigures(*paper);
         paper->changedSince |= paper->inAccounts && !paper->saysTheSameAs(before);
-        if (paper->cancelled ? leavesCredit(*paper)
-                             : paper->settled || paper->mayHaveMore || paper->total() < before.total())
+        if (paper->cancelled
+                ? leavesCredit(*paper)
+                : paper->paid > 0 || paper->settled || paper->mayHaveMore || paper->total() < before.total())
             waits_ << paper->customer << before.customer;
         note(paper->number + ' ' + euros(paper->total()));
     }
