@@ -1,4 +1,5 @@
 #include "foundation/options/ProductOptions.h"
+#include "platform/values/Clock.h"
 #include "settlements/due_dates/Schedule.h"
 #include "settlements/due_dates/ScheduleRows.h"
 #include "tests/documents/Transformations.h"
@@ -594,6 +595,25 @@ private slots:
             QCOMPARE(wasShown(11017), asks);
         }
         QCOMPARE(shop->select("SELECT leType FROM Log"), "2");
+    }
+
+    void anInvoiceThatLeavesADeclaredMonthIsAskedAbout()
+    {
+        const auto invoice = shop->reopen(shop->invoice("ANA", Hundred));
+        setClock(wallTime({2010, 4, 20}));
+        shop->set(*invoice, {{"veDate", day(16, 3)}});
+        QVERIFY(invoice->Post());
+        shop->set(*invoice, {{"veDate", day(20, 4)}});
+        scriptedPrompts().answers = {Answer::No, Answer::Yes};
+        QVERIFY(!invoice->Post());
+        QVERIFY(
+            scriptedPrompts().takeShown().join('\n').contains("el 16/03/2010, que puede estar ya declarado"));
+        QVERIFY(invoice->Post());
+        QCOMPARE(shop->select("SELECT leType FROM Log"), "1");
+        // What the present quarter loses hasn't been declared.
+        setClock(wallTime({2010, 5, 20}));
+        shop->set(*invoice, {{"veDate", day(20, 5)}});
+        QVERIFY(invoice->Post());
     }
 
     void nobodyIsAskedInsideATransaction()

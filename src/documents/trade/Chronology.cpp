@@ -7,6 +7,7 @@
 #include "foundation/installation/ProgramFacts.h"
 #include "foundation/tools/SqlText.h"
 #include "foundation/tools/TextTools.h"
+#include "platform/Translation.h"
 #include "platform/messages/Prompts.h"
 #include "platform/values/Clock.h"
 #include "platform/values/Collation.h"
@@ -88,6 +89,17 @@ QString chronologyWarning(const TradeSide &side, const PlaceInSeries &place)
     const QString higher = place.isNew ? higherNumber(documents, place) : QString();
     return higher.isEmpty() ? QString()
                             : FormatText(NumberOutOfOrder, place.number, formatDate(place.date), higher);
+}
+
+QString warningOfLeftQuarter(QDate former, const PlaceInSeries &place)
+{
+    const auto quarterOf = [](QDate date) { return QDate(date.year(), (date.month() - 1) / 3 * 3 + 1, 1); };
+    const bool wasDeclared =
+        quarterOf(former) < quarterOf(today()) && quarterOf(former) != quarterOf(place.date);
+    return !wasDeclared ? QString()
+                        : Format(::tr("La pièce %s quitte le trimestre de son ancienne date, le %s, qui est "
+                                      "peut-être déjà déclaré."),
+                                 place.number, formatDate(former));
 }
 
 QStringList possiblyDeclared(const TradeSide &side, const QList<int> &documents)

@@ -27,6 +27,10 @@ struct PlaceInSeries {
 /// Empty when the order is kept. Throws `DatabaseError`.
 QString chronologyWarning(const TradeSide &side, const PlaceInSeries &place);
 
+/// For a stored document that gets another date: whether it leaves a quarter that may have been declared.
+/// Small firms declare no single months. Empty when it doesn't.
+QString warningOfLeftQuarter(QDate former, const PlaceInSeries &place);
+
 /// Which of these stored documents may have been declared, so that their delete changes the books of that
 /// month and leaves a gap: those of a month that is over, and those that a later one of their kind follows.
 /// One text each, with number and date.

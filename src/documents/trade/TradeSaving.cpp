@@ -258,6 +258,8 @@ void TVyPceAchVte::doubtChronology()
     // Colleagues may have taken that number and further ones since the counter was read.
     while (!warning.isEmpty() && std::exchange(place.number, numberToCome()) != place.number)
         warning = chronologyWarning(side(), place);
+    if (warning.isEmpty() && State() == osEdit)
+        warning = warningOfLeftQuarter(valueAs<QDate>(pe().Date.loaded()), place);
 
     if (warning.isEmpty() || warning == loggedWarning_)
         return;
