@@ -236,6 +236,9 @@ private slots:
         row("a day of this month", "2027-01-20", Own, "", "28", "2027-01-28");
         row("a day that this month lacks", "2027-02-20", Own, "", "31", "");
         row("a day that the month before lacks", "2027-03-10", Own, "", "31", "2027-03-31");
+        row("March's promissory note in January", "2027-01-04", Paid, "", "31/03", "2027-03-31");
+        row("the spring's payment in autumn", "2026-11-25", Paid, "", "15/04", "2026-04-15");
+        row("a payment of this month", "2026-12-28", Paid, "", "5", "2026-12-05");
         row("the rest of the quarter", "2027-01-20", Past, "", "15/10", "2026-10-15");
         row("what was late in March", "2026-12-30", Past, "", "15/03", "2026-03-15");
         row("due in January", "2026-12-30", Coming, "", "05/01", "2027-01-05");

@@ -45,7 +45,7 @@ private slots:
         row(january, DocType::SalesOrder, "veDateLivr", "30/11", "30/11/2027");
         row(january, DocType::SalesInvoice, "veDateLivr", "28/12", "28/12/2026");
         row(december, DocType::SalesInvoice, "veDate", "01/01", "01/01/2027");
-        row(december, RecordType::CustomerPayment, "rgDate", "05/01", "05/01/2027");
+        row(december, RecordType::CustomerPayment, "rgDate", "31/03", "31/03/2027");
         row(december, DocType::SalesOrder, "veDateLivr", "08/01", "08/01/2027");
         row(december, DocType::SalesQuote, "veValidite", "05/01", "05/01/2027");
         row(december, RecordType::Remittance, "csDate", "05/01", "05/01/2027");

@@ -74,7 +74,7 @@ void TfrmNDFRgl::CreateControls()
                          .caption(LoadText(screens_.thirdPartyName))
                          .into(thirdParty_),
                      shown("fldNomTiers").noCaption().stretch()},
-                 Row{field("rgDate").dateSense(DateSense::Own), field("rgMontant")},
+                 Row{field("rgDate").dateSense(DateSense::Paid), field("rgMontant")},
                  Row{field("rgTypeReg"), dropDown("rgbqID", banks)},
                  gridWithCommands(*dueDates_, allocationMenu()),
                  Row{make({}, lblValDocs).named("lblValDocs").wide().stretch(),

@@ -10,13 +10,14 @@ QDate firstSince(QDate start, int day, int month)
     return QDate(start.year() + int(hasPassed), month, day);
 }
 
-QDate earliestOwnDate()
+QDate earliestOwnDate(DateSense sense)
 {
-    constexpr int MonthsAhead = 2;
     const QDate day = today();
     // While last year's books are being closed, "15/3" is last March, though the next may be nearer.
-    return day.month() == 1 ? QDate(day.year() - 1, 3, 1)
-                            : day.addMonths(MonthsAhead).addYears(-1).addDays(1);
+    if (sense == DateSense::Own && day.month() == 1)
+        return QDate(day.year() - 1, 3, 1);
+    const int monthsAhead = sense == DateSense::Own ? 2 : 4;
+    return day.addMonths(monthsAhead).addYears(-1).addDays(1);
 }
 
 } // namespace
@@ -29,8 +30,8 @@ QDate DateCompletion::complete(int day, std::optional<int> month, QDate start) c
         if (end.isValid() && end.year() != thisYear)
             return end;
     }
-    if (month && sense == DateSense::Own)
-        return firstSince(earliestOwnDate(), day, *month);
+    if (month && (sense == DateSense::Own || sense == DateSense::Paid))
+        return firstSince(earliestOwnDate(sense), day, *month);
 
     const QDate given = reference ? reference() : QDate(), base = given.isValid() ? given : today();
     const auto inPeriodOf = [&](QDate date) { return QDate(date.year(), month.value_or(date.month()), day); };

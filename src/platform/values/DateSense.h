@@ -11,7 +11,8 @@ enum class DateSense {
     Past,     ///< when something was done, or up to when it is to be done: not far ahead
     Coming,   ///< when something is due, expected or no longer valid: not far back
     Nearest,  ///< when money is collected, or goods have left: neither
-    Own,      ///< a document's or a payment's own: from ten months back to two ahead
+    Own,      ///< a document's own: from ten months back to two ahead
+    Paid,     ///< a payment's own: from eight months back to four ahead, where a promissory note may lie
 };
 
 /// Completes a date that is typed without its year, or as a day alone.
