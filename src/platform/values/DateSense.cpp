@@ -47,7 +47,7 @@ QDate DateCompletion::complete(int day, std::optional<int> month, QDate start) c
     if (!mayBeAhead && place > halfFrom(1)) {
         const QDate before = inPeriodOf(base.addMonths(-period));
         // Typed on 10 March, "31" can't be of February.
-        return before.isValid() || month ? before : inPeriodOf(base);
+        return before.isValid() ? before : inPeriodOf(base);
     }
     if (!mayBeBack && place < halfFrom(-1))
         return inPeriodOf(base.addMonths(period));
