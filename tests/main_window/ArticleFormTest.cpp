@@ -31,7 +31,8 @@ private slots:
         StockShop shop;
         shop.setParameter("soModifCpte", true);
         shop.setParameter("acUseArticle", false);
-        for (const auto &[code, rate] : {std::pair("2", 10.0), {"3", 21.0}, {"4", 5.2}, {"7", 0.0}})
+        for (const auto &[code, rate] :
+             {std::pair("2", 10.0), {"3", 21.0}, {"4", 5.2}, {"5", 2.0}, {"7", 0.0}})
             shop.setParameter(QString("tvTaux") + code, rate);
         GetAppOptionsVy().SetShowContreValeurs(true);
         Desk desk;
@@ -41,13 +42,14 @@ private slots:
         QCOMPARE(desk.text("arPV"), "12,50");
         QCOMPARE(desk.text("arMarque"), "20,00");
         QCOMPARE(desk.text("artvID"), "3 - 21,00");
-        // A number is a rate, or else a code that has one.
+        // A number is a rate or a code that has one, whichever stands first.
         for (const auto &[typed, vat] : {std::pair("10", "2 - 10,00"),
                                          {"5,2", "4 - 5,20"},
                                          {"0", "0 - 0,00"},
                                          {"21,00", "3 - 21,00"},
                                          {"2", "2 - 10,00"},
-                                         {"7", "2 - 10,00"},
+                                         {"2 %", "5 - 2,00"},
+                                         {"7", "5 - 2,00"},
                                          {"3", "3 - 21,00"}}) {
             desk.focus("artvID");
             desk.type(typed);

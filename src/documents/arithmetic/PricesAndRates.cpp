@@ -209,12 +209,16 @@ std::optional<int> TTva::codeOfNumber(const QString &typed) const
     const auto number = convertValue<double>(QString(typed).remove('%').trimmed());
     if (!number)
         return std::nullopt;
+    // The usual rates stand first: "2" is code 2, though a new company has 2 % under code 4.
     for (int code = 0; code < VatCodeCount; ++code) {
-        if (qFuzzyCompare(1 + GetRate(code), 1 + *number))
+        const double rate = GetRate(code);
+        // Where 0.5, 1 and 2 % are codes 1 to 3, as in Melilla, "1" is 1 %.
+        const bool isCode = *number == code && rate != 0 && !typed.contains('%') &&
+                            (code + 1 == VatCodeCount || GetRate(code + 1) != *number);
+        if (isCode || qFuzzyCompare(1 + rate, 1 + *number))
             return code;
     }
-    const int code = int(std::clamp<double>(*number, 0, VatCodeCount - 1));
-    return *number == code && GetRate(code) != 0 ? code : NoCode;
+    return NoCode;
 }
 
 // Kinds of line

@@ -88,8 +88,8 @@ public:
     virtual QString GetLabel(int code, bool hideZero) const;
     /// What a combo box offers: the label of each code, at the position of that code.
     QStringList labels() const;
-    /// Whoever types a number alone, "10" or "5,2 %", means one of the rates, or else a code that has one.
-    /// `NoCode` when it is neither; nothing for any other text.
+    /// Whoever types a number alone, "10" or "5,2 %", means the first code with this rate, or with this
+    /// number and a rate. `NoCode` when there is none; nothing for any other text.
     std::optional<int> codeOfNumber(const QString &typed) const;
 };
 
