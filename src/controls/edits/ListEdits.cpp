@@ -40,7 +40,7 @@ public:
     bool isTyping() const
     {
         // Whoever looks for the 0 after the 1 still means 10.
-        constexpr int BetweenDigits = 1000; // milliseconds
+        constexpr int BetweenDigits = 2000; // milliseconds
         const int longest = edit_.valueOfTyped ? BetweenDigits : QApplication::keyboardInputInterval();
         return sinceKey_.isValid() && !sinceKey_.hasExpired(longest);
     }
