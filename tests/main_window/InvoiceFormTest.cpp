@@ -333,13 +333,15 @@ private slots:
                 scriptedPrompts().answers = answers;
                 desk.press(Qt::Key_S, Qt::ControlModifier);
                 return scriptedPrompts().takeShown().join("").contains(
-                    "línea 2 es solo un número, «4», y su cantidad es 1");
+                    "línea 2 es solo un número, «4», y su cantidad es");
             };
             typeArticle("3008\n");
             QVERIFY(!asksAbout4({}));
             document.Lines().SetFocusedNode(document.Lines().Item(1));
             typeArticle("NAIL\n4");
             QVERIFY(asksAbout4({Answer::No}));
+            // Who corrects only the quantity still sells a "4".
+            document.Lines().Item(1)->SetValue(document.pl().Qte, 4);
             QVERIFY(asksAbout4({Answer::Yes}));
             // It is stored so.
             document.Lines().Item(1)->SetValue(document.pl().MontHT, 5);

@@ -295,12 +295,12 @@ void TfrmNDFPce::addDoubts(Doubts &doubts)
                                all.indexOf(*odd) + 1));
     // With one Enter too few after an article's code, the quantity replaces the description.
     for (TVyNodePce *line : articles) {
-        if (!line->IsDescribedByHand || line->isEmptyCell(pl.arID) || line->GetAsFloat(pl.Qte) != 1)
+        if (!line->IsDescribedByHand || line->isEmptyCell(pl.arID))
             continue;
         if (const QString typed = descriptionOf(line); convertValue<double>(typed))
             doubtLine(line, Format(tr("La désignation de la ligne %d n'est qu'un nombre, « %s », et sa "
-                                      "quantité est 1."),
-                                   all.indexOf(line) + 1, typed));
+                                      "quantité est %g."),
+                                   all.indexOf(line) + 1, typed, line->GetAsFloat(pl.Qte)));
     }
     const bool hasLines =
         std::ranges::any_of(all, [](const TVyNodePce *line) { return line->Type() != LineType::Blank; });
