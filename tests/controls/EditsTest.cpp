@@ -620,6 +620,12 @@ private slots:
 
         edit.enter();
         press(Qt::Key_F4);
+        QTest::keyClick(QApplication::activePopupWidget(), '1');
+        QVERIFY(edit->hasFocus());
+        type("0");
+        QCOMPARE(edit->text(), "10");
+
+        press(Qt::Key_F4);
         QTest::mousePress(QApplication::activePopupWidget(), Qt::LeftButton, {}, QPoint(-20, -20));
         QVERIFY(!QApplication::activePopupWidget());
     }

@@ -34,6 +34,7 @@ QString aboutLength(int longest)
 class PickList : public QListWidget {
 public:
     std::function<void(bool forward)> onTab;
+    std::function<void(QKeyEvent &key)> onDigit;
 
 protected:
     bool focusNextPrevChild(bool next) override
@@ -45,6 +46,8 @@ protected:
     {
         if (event->key() == Qt::Key_Escape || event->key() == Qt::Key_F4)
             close();
+        else if (event->text().size() == 1 && event->text().front().isDigit())
+            onDigit(*event);
         else
             QListWidget::keyPressEvent(event);
         event->accept();
@@ -215,6 +218,12 @@ void TEPickEdit::DropDown()
         QKeyEvent key(QEvent::KeyPress, forward ? Qt::Key_Tab : Qt::Key_Backtab,
                       forward ? Qt::NoModifier : Qt::ShiftModifier);
         QApplication::sendEvent(this, &key);
+    };
+    // A typed 10 is 10 %, not the item that begins with code 10: only the edit's owner knows.
+    list->onDigit = [this, list](QKeyEvent &key) {
+        list->close();
+        selectAll();
+        keyPressEvent(&key);
     };
     dropDown(list, *this);
     list->setFocus(Qt::PopupFocusReason);
