@@ -204,6 +204,7 @@ void TEPickEdit::DropDown()
     const auto take = [this, list](const QListWidgetItem *item) {
         list->close();
         setText(item->text());
+        withdrawRefusal(*this);
         setModified(true);
         selectAll();
     };
