@@ -267,6 +267,7 @@ private slots:
             shop.download();
             return shop.orderNumbers();
         };
+        setClock(wallTime({2024, 3, 6}));
         shop.platform.setOrders({{"1"}});
         shop.download();
         shop.setParameter("soSiteName", QString("former"));
@@ -275,6 +276,10 @@ private slots:
         QCOMPARE(afterTwoDownloads(), "1"); // another shop had one of the same number
 
         removeAll();
+        shop.platform.setOrders({{"1", "2024-03-06"}});
+        QCOMPARE(afterTwoDownloads(), "1"); // emptied that day, the shop counts from 1 again
+        removeAll();
+        shop.platform.setOrders({{"1"}});
         setClock(wallTime({2025, 3, 31}));
         QCOMPARE(afterTwoDownloads(), "");
         setClock(wallTime({2025, 4, 1}));

@@ -86,20 +86,20 @@ bool TWebLog::SetTransferred(int site) const
     });
 }
 
-void rememberDeletedWebOrder(const QString &number)
+void rememberDeletedWebOrder(const QString &number, const QVariant &cameIn)
 {
     TAppDatabase &database = GetAppDatabase();
     database.execute("DELETE FROM WebLog WHERE wlID=? AND wlType=?", {number, wlDeletedOrder});
     database.execute("INSERT INTO WebLog (wlID, wlType, wlAction, wlInfoCompl, wlTsf, wlDateTsf) "
                      "VALUES (?, ?, ?, ?, ?, ?)",
-                     {number, wlDeletedOrder, WebLogDelete, presentShop(), true, now()});
+                     {number, wlDeletedOrder, WebLogDelete, presentShop(), true, cameIn});
 }
 
-bool wasWebOrderDeleted(const QString &number)
+bool wasWebOrderDeleted(const QString &number, const QDateTime &placed)
 {
-    return !isNothing(
-        GetAppDatabase().value("SELECT wlID FROM WebLog WHERE wlID=? AND wlType=? AND wlInfoCompl=?",
-                               {number, wlDeletedOrder, presentShop()}));
+    return !isNothing(GetAppDatabase().value(
+        "SELECT wlID FROM WebLog WHERE wlID=? AND wlType=? AND wlInfoCompl=? AND wlDateTsf>=?",
+        {number, wlDeletedOrder, presentShop(), placed}));
 }
 
 void forgetDeletedWebOrders(QDate day)

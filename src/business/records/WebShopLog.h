@@ -39,9 +39,11 @@ struct TWebLog {
 // only for the shop that the company had then: another one may give it to another order. All three throw.
 
 /// To be called inside the transaction of the delete.
-void rememberDeletedWebOrder(const QString &number);
-bool wasWebOrderDeleted(const QString &number);
-/// Forgets what was deleted before that day.
+void rememberDeletedWebOrder(const QString &number, const QVariant &cameIn);
+/// A shop that is emptied after its trial orders counts from 1 again: what was `placed` after the deleted one
+/// came in is another order.
+bool wasWebOrderDeleted(const QString &number, const QDateTime &placed);
+/// Forgets what came in before that day.
 void forgetDeletedWebOrders(QDate day);
 
 // The rest of the interface, which nothing in the program calls.

@@ -133,7 +133,7 @@ bool TVyPceAchVte::DeleteRelated()
         if (!LockTiersRecord())
             return false;
         if (const QString webNumber = header("veWebNumero").text(); !webNumber.isEmpty())
-            rememberDeletedWebOrder(webNumber);
+            rememberDeletedWebOrder(webNumber, header("veCreaDate").value());
         if (hasOption(ooPurge)) {
             leaveStockMoves(*this);
             leaveLinks(*this);

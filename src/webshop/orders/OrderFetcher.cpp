@@ -55,7 +55,7 @@ void TWebServerGetCommande::takeOrders(const std::function<void(const OrderProgr
         progress(reached);
         const QString id = order->value(u"id").trimmed();
         const XmlElement *items = order->child(u"items");
-        if (!items || OrderExists(id) || (CheckOnly && Refusals.contains(id)))
+        if (!items || OrderExists(id, *order) || (CheckOnly && Refusals.contains(id)))
             continue;
         NewOrdersFound = true;
         if (CheckOnly)

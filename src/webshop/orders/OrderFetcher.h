@@ -44,7 +44,7 @@ public:
 
 protected:
     /// Whether the company has it, or is to do without it.
-    virtual bool OrderExists(const QString &id) = 0;
+    virtual bool OrderExists(const QString &id, const XmlElement &values) = 0;
     /// With its customer, all or nothing. It throws the reason for a refusal.
     virtual void CreateOrder(const WebOrder &order) = 0;
 

@@ -156,13 +156,13 @@ void fillFooter(TVyPce &document, const WebOrder &order)
 
 } // namespace
 
-bool TWebServerGetCommandeVy::OrderExists(const QString &id)
+bool TWebServerGetCommandeVy::OrderExists(const QString &id, const XmlElement &values)
 {
     if (id.isEmpty())
         return false;
     const QString number = UpperNoAccents(id);
     return !isNothing(GetAppDatabase().value("SELECT veID FROM PceVenEnt WHERE veWebNumero=?", {number})) ||
-           (!BringsDeleted && wasWebOrderDeleted(number));
+           (!BringsDeleted && wasWebOrderDeleted(number, ParseWebDateTime(values.value(u"orderdate"))));
 }
 
 void TWebServerGetCommandeVy::CreateOrder(const WebOrder &order)
@@ -176,7 +176,7 @@ void TWebServerGetCommandeVy::CreateOrder(const WebOrder &order)
     TAppDatabase &database = GetAppDatabase();
     database.transaction([&] {
         // The download's lock may have been cleared by a repair, and taken by somebody else.
-        if (OrderExists(order.id))
+        if (OrderExists(order.id, order.values))
             return;
         const QString customer = FindOrCreateCustomer(order.customer);
         const auto document = create<TVyPceVteComm>();

@@ -6,7 +6,7 @@
 /// in twice, whoever imports at the same time. The shop's grand total is reached through the discount.
 class TWebServerGetCommandeVy : public TWebServerGetCommande {
 protected:
-    bool OrderExists(const QString &id) override;
+    bool OrderExists(const QString &id, const XmlElement &values) override;
     void CreateOrder(const WebOrder &order) override;
 
 private:
