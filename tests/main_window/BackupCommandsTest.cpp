@@ -117,6 +117,8 @@ private slots:
 
         // A copy looks the same, so the user says with which one he goes on, and then sees where he is.
         const QString copy = installation.path("otra/Sol.egd");
+        ForceFolders(GetSpecialFolder(SpecialFolder::Desktop));
+        QVERIFY(CreateShortcut(company, {}, true, false));
         scriptedPrompts().reset();
         office.runWizard("actToolsRestore", archive, folderOf(copy));
         const QString question = scriptedPrompts().takeShown().last();
@@ -137,6 +139,8 @@ private slots:
         });
         MainWindow().ShowFileProperties();
         QCOMPARE(GetAppOptions().GetLastFile(), copy);
+        const QString icon = JoinPath(GetSpecialFolder(SpecialFolder::Desktop), "Sol.desktop");
+        QVERIFY(readFile(icon).contains(copy.toUtf8()));
 
         scriptedPrompts().answers = {Answer::YesToAll};
         office.runWizard("actToolsRestore", archive, folderOf(copy));

@@ -324,7 +324,13 @@ void TfrmMDI::NewFile()
 
 void TfrmMDI::ShowFileProperties()
 {
+    const QString former = GetAppOptions().GetLastFile();
     mainCommands().fileProperties();
+    // He may have said there that this copy opens at the start, not another. The icon on the desktop follows.
+    // If he has put this one aside, its own icon must not lead into his company.
+    const QString chosen = GetAppOptions().GetLastFile();
+    if (chosen != former && chosen == GetFileName() && sameText(fileNameOf(chosen), fileNameOf(former)))
+        guarded([&] { redirectDesktopShortcuts(former, chosen); });
 }
 
 void TfrmMDI::ShowOptions()
