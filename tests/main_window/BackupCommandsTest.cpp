@@ -243,12 +243,34 @@ private slots:
         QTEST(QDir(path(".")).relativeFilePath(MainWindow().GetFileName()), "isIn");
         QFETCH(const QString, tomorrow);
         QCOMPARE(GetAppOptions().GetLastFile(), path(tomorrow));
+        QFETCH(const QString, replaced);
+        if (replaced == "copia/Sol.egd")
+            QVERIFY(scriptedPrompts().shown.last().contains(path(tomorrow)));
         const QByteArray entry = readFile(icon);
         QVERIFY2(entry.contains("Name=La tienda\n") && entry.contains(path(tomorrow).toUtf8()), entry);
         MainWindow().CloseFile(true);
-        QFETCH(const QString, replaced);
         for (const QString &file : {office.company, copy})
             QCOMPARE(nameIn(file) != "since the backup", file == path(replaced));
+    }
+
+    void aCopyThatWasPutAsideIsNobodysCompany()
+    {
+        Office office;
+        MainWindow().OpenFile(office.company);
+        office.runWizard("actToolsBackup");
+        const QString archive = GetAppOptions().LastZipNameSaved();
+        const QString restored = office.installation.path("nueva/Sol.egd");
+        office.runWizard("actToolsRestore", archive, office.installation.path("copia"));
+        MainWindow().CloseFile(true);
+
+        // The disk with his company breaks.
+        QVERIFY(QFile::remove(office.company) && QFile::remove(withExtension(office.company, ".mdb")));
+        ForceFolders(folderOf(restored));
+        scriptedPrompts().reset();
+        office.runWizard("actToolsRestore", archive, folderOf(restored));
+        QCOMPARE(scriptedPrompts().shown.size(), 1);
+        QCOMPARE(MainWindow().GetFileName(), restored);
+        QCOMPARE(GetAppOptions().GetLastFile(), restored);
     }
 };
 

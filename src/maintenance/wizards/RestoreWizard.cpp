@@ -444,7 +444,8 @@ void TfrmWsRestoreADO::finish()
         return runPanel_->finish(done, LoadText(done ? RestoreDone : RestoreFailed));
 
     const QString present = isSecond ? companyLookingLike(restoredCompany()) : QString();
-    if (!present.isEmpty())
+    // A copy that was put aside takes the place of no company that has gone, unless he is in it.
+    if (!present.isEmpty() && (!isPutAside(present) || isSameFile(present, companyToReopen_)))
         goOnWithOneOf(present, restoredCompany());
     else if (isSecond || !isPutAside(restoredCompany()))
         goOnWithRestored();
@@ -479,12 +480,11 @@ void TfrmWsRestoreADO::goOnWithOneOf(const QString &present, const QString &rest
 
 void TfrmWsRestoreADO::goOnBesideCopy()
 {
-    const QString copy = restoredCompany();
-    const bool wasElsewhere = !companyToReopen_.isEmpty() && !isSameFile(companyToReopen_, copy);
-    runPanel_->finish(true, wasElsewhere
-                                ? FormatText(CopyRestored, QDir::toNativeSeparators(companyToReopen_))
-                                : LoadText(RestoreDone));
-    if (!wasElsewhere)
+    const QString copy = restoredCompany(), atStart = GetAppOptions().GetLastFile();
+    runPanel_->finish(true, isSameFile(atStart, copy)
+                                ? LoadText(RestoreDone)
+                                : FormatText(CopyRestored, QDir::toNativeSeparators(atStart)));
+    if (companyToReopen_.isEmpty() || isSameFile(companyToReopen_, copy))
         openRestored();
 }
 
