@@ -204,6 +204,21 @@ private slots:
         QCOMPARE(shop->linesOf(order, sells ? "vlQteRest" : "alQteRest"), "10");
     }
 
+    void aNoteThatAColleagueHasBilledIsNotBilledAgain_data() { bothSides(); }
+    void aNoteThatAColleagueHasBilledIsNotBilledAgain()
+    {
+        begin();
+        const Doc billed = enter(DeliveryNote, "ANA", {{"NAIL", 5, 10}});
+        const auto note = shop->reopen(billed);
+        firstLine(note).SetSelected(true);
+        const auto copies = note->Lines().CopySelectionTo(false);
+        shop->db().execute(note->side().sql("UPDATE PceVenEnt SET veTrans=? WHERE veID=?"),
+                           {true, billed.key});
+        const auto bill = newBill("ANA");
+        bill->PasteLines(copies.get(), bill->Lines().Item(0), PasteMode::Copy);
+        QVERIFY(!bill->Post() && wasTold("ya se ha facturado"));
+    }
+
     void aGiftIsAskedAboutForThreeMonths_data() { bothSides(); }
     void aGiftIsAskedAboutForThreeMonths()
     {

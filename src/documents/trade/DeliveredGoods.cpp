@@ -278,6 +278,14 @@ bool mayLoseLines(const TVyPceAchVte &source, const TVyPceAchVte &document)
            sameText(source.pe().TiersID.text(), document.pe().TiersID.text());
 }
 
+/// A colleague may have billed the note since its window was opened.
+void refuseWhatIsBilled(const TVyPceAchVte &note, const TVyPceAchVte &bill)
+{
+    if (isBillOf(bill, note) && valueAs<bool>(StoredDocuments(bill.side()).value("veTrans", note.key())))
+        throw Error(Format(::tr("Le bon %s a été facturé entre-temps. Enlevez ses lignes d'ici."),
+                           note.pe().Numero.text()));
+}
+
 /// Deletes the originals of copied lines from their document and saves it, if the user agrees. Otherwise the
 /// copies are further goods. False when he has agreed in vain.
 bool takeCopiedLines(TVyPceAchVte &source, const QList<TVyNodePce *> &copies)
@@ -380,6 +388,7 @@ bool settleMovedLines(TVyPceAchVte &document)
     for (const auto &[source, copies] : std::as_const(copiesBySource).asKeyValueRange()) {
         if (!canAsk(document) || !mayLoseLines(*source, document))
             continue;
+        refuseWhatIsBilled(*source, document);
         // Deposits don't come with the lines: a note that has some must bill them itself.
         if (isBillOf(document, *source) && source->Acomptes().Count() == 0 &&
             copies.size() == source->Lines().articleLines().size())
