@@ -222,7 +222,7 @@ std::optional<DeliveryCorrection> correctionByDelete(const TVyPceAchVte &deliver
     for (Goods &gone : goods)
         gone.quantity = -gone.quantity;
     // What had come back comes first: the order can't count less than nothing in between.
-    std::ranges::stable_sort(goods, std::greater(), &Goods::quantity);
+    std::ranges::stable_partition(goods, [](const Goods &gone) { return gone.quantity > 0; });
     return correctionWith(delivery, delivery.pe().IDPrec.integer(), goods);
 }
 
