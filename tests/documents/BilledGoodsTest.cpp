@@ -312,10 +312,31 @@ private slots:
         QVERIFY(billMonth().isEmpty());
     }
 
+    void aNoteThatIsBilledByCopyingItBringsItsDeposit()
+    {
+        sells = true;
+        const auto note = shop->draft(DocType::SalesDeliveryNote, "ANA", {{"NAIL", 5, 10}});
+        QVERIFY(note->AddAcompte(shop->deposit("ANA", 50).key));
+        save(note);
+        firstLine(note).SetSelected(true);
+        const auto bill = newBill("ANA");
+        bill->PasteLines(note->Lines().CopySelectionTo(false).get(), bill->Lines().Item(0), PasteMode::Copy);
+        scriptedPrompts().answers = {Answer::Yes};
+        save(bill);
+        QVERIFY(shop->reopen({bill->GetStoredType(), bill->key()})->pe().HasAcompte.isOn());
+        QCOMPARE(owed("ANA"), "60.50"_eur);
+        QVERIFY(billMonth().isEmpty());
+
+        QVERIFY(bill->Delete());
+        QCOMPARE(delivered(), 5);
+        QCOMPARE(billMonth().size(), 1);
+        QCOMPARE(owed("ANA"), "60.50"_eur);
+    }
+
     void theDepositOfANoteIsDeducted_data()
     {
         QTest::addColumn<QString>("lines");
-        for (const char *way : {"moved", "copied", "moved from its bill"})
+        for (const char *way : {"moved", "moved from its bill"})
             QTest::newRow(way) << way;
     }
     /// Its lines come into another bill without it.
@@ -330,15 +351,8 @@ private slots:
             source = open(turnInto(Invoice, {source->GetStoredType(), source->key()}));
         QVERIFY(source->EnsureEditing(false));
         const auto bill = newBill("ANA");
-        if (lines == "copied") {
-            firstLine(source).SetSelected(true);
-            bill->PasteLines(source->Lines().CopySelectionTo(false).get(), bill->Lines().Item(0),
-                             PasteMode::Copy);
-            scriptedPrompts().answers = {Answer::Yes};
-        } else {
-            moveLine(firstLine(source), *bill);
-            save(source);
-        }
+        moveLine(firstLine(source), *bill);
+        save(source);
         save(bill);
         if (lines == "moved from its bill") {
             QVERIFY(source->Delete());

@@ -4,7 +4,6 @@
 #include "documents/base/LineOrigin.h"
 #include "documents/trade/BilledGoods.h"
 #include "documents/trade/CorrectedDelivery.h"
-#include "documents/trade/Deposits.h"
 #include "documents/trade/DocumentSteps.h"
 #include "documents/trade/StoredDocuments.h"
 #include "documents/trade/TradeDocument.h"
@@ -322,6 +321,7 @@ void billCopiedNote(const TVyPceAchVte &note, TVyPceAchVte &bill, const QList<TV
         line->Origin->line.movedByNotes = line->Origin->line.quantity;
     }
     bill.BilledNotes << note.key();
+    note.TransferAcomptes(bill);
 }
 
 /// Saves a document that has lost its lines already, if the user agrees: `document` can't be saved with them
@@ -389,9 +389,7 @@ bool settleMovedLines(TVyPceAchVte &document)
         if (!canAsk(document) || !mayLoseLines(*source, document))
             continue;
         refuseWhatIsBilled(*source, document);
-        // Deposits don't come with the lines: a note that has some must bill them itself.
-        if (isBillOf(document, *source) && source->Acomptes().Count() == 0 &&
-            copies.size() == source->Lines().articleLines().size())
+        if (isBillOf(document, *source) && copies.size() == source->Lines().articleLines().size())
             billCopiedNote(*source, document, copies);
         else if (!takeCopiedLines(*source, copies))
             return false;

@@ -89,7 +89,6 @@ bool TVyPceAchVte::DoWrite()
 {
     if (!inEditOrInsert())
         return true;
-    pe().HasAcompte.set(deposits_->IsModified(false));
     UpdateDocPaye();
     const QVariant source = pe().IDPrec.value();
     if (!TVyPceWithStock::DoWrite()) {
@@ -124,6 +123,7 @@ bool TVyPceAchVte::PrepareSave()
 
 bool TVyPceAchVte::BeforeSaveHeader()
 {
+    pe().HasAcompte.set(deposits_->IsModified(false));
     if (!kind().is(DocRole::Quote)) {
         pe().Etat.set(0);
         pe().Validite.set(pe().Date.date());
