@@ -272,6 +272,22 @@ private slots:
         QCOMPARE(MainWindow().GetFileName(), restored);
         QCOMPARE(GetAppOptions().GetLastFile(), restored);
     }
+
+    void aCompanyThatWasPutAsideIsNoCopy()
+    {
+        Office office;
+        MainWindow().OpenFile(office.company);
+        office.runWizard("actToolsBackup");
+        MainWindow().CloseFile(true);
+        putAside(office.company, true); // since another of his companies is to open at the start
+
+        const QString folder = office.installation.path("nueva");
+        ForceFolders(folder);
+        scriptedPrompts().reset();
+        office.runWizard("actToolsRestore", GetAppOptions().LastZipNameSaved(), folder);
+        QVERIFY(scriptedPrompts().shown.last().contains("¿Quiere seguir trabajando en la restaurada?"));
+        QCOMPARE(MainWindow().GetFileName(), office.company);
+    }
 };
 
 TARVOS_TEST(BackupCommandsTest)

@@ -444,8 +444,11 @@ void TfrmWsRestoreADO::finish()
         return runPanel_->finish(done, LoadText(done ? RestoreDone : RestoreFailed));
 
     const QString present = isSecond ? companyLookingLike(restoredCompany()) : QString();
-    // A copy that was put aside takes the place of no company that has gone, unless he is in it.
-    if (!present.isEmpty() && (!isPutAside(present) || isSameFile(present, companyToReopen_)))
+    const QString origin = JoinPath(descriptor_.SourcePath, descriptor_.DBFileName);
+    // A copy that was put aside takes the place of no company that has gone, unless he is in it. The company
+    // that the archive comes from is no copy.
+    if (!present.isEmpty() &&
+        (!isPutAside(present) || isSameFile(present, companyToReopen_) || isSameFile(present, origin)))
         goOnWithOneOf(present, restoredCompany());
     else if (isSecond || !isPutAside(restoredCompany()))
         goOnWithRestored();
