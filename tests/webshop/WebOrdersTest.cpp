@@ -279,6 +279,11 @@ private slots:
         shop.platform.setOrders({{"1", "2024-03-06"}});
         QCOMPARE(afterTwoDownloads(), "1"); // emptied that day, the shop counts from 1 again
         removeAll();
+        setClock(wallTime({2024, 3, 6}, {9, 50}));
+        shop.platform.setOrders({{"2", "2024-03-06"}}); // at 10:30 by its clock, 9:30 on the Canary Islands
+        shop.download();
+        removeAll();
+        QCOMPARE(afterTwoDownloads(), "");
         shop.platform.setOrders({{"1"}});
         setClock(wallTime({2025, 3, 31}));
         QCOMPARE(afterTwoDownloads(), "");

@@ -161,8 +161,10 @@ bool TWebServerGetCommandeVy::OrderExists(const QString &id, const XmlElement &v
     if (id.isEmpty())
         return false;
     const QString number = UpperNoAccents(id);
+    // The clock of a shop on the mainland is an hour ahead of the Canary Islands.
+    const QDateTime placed = ParseWebDateTime(values.value(u"orderdate")).addSecs(-3600);
     return !isNothing(GetAppDatabase().value("SELECT veID FROM PceVenEnt WHERE veWebNumero=?", {number})) ||
-           (!BringsDeleted && wasWebOrderDeleted(number, ParseWebDateTime(values.value(u"orderdate"))));
+           (!BringsDeleted && wasWebOrderDeleted(number, placed));
 }
 
 void TWebServerGetCommandeVy::CreateOrder(const WebOrder &order)
