@@ -618,6 +618,7 @@ private slots:
         QCOMPARE(edit->text(), "Sra.");
         QVERIFY(edit.after.hasFocus());
 
+        placeInCell(edit.control);
         edit.enter();
         press(Qt::Key_F4);
         QTest::keyClick(QApplication::activePopupWidget(), '1');

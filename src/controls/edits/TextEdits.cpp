@@ -34,7 +34,7 @@ QString aboutLength(int longest)
 class PickList : public QListWidget {
 public:
     std::function<void(bool forward)> onTab;
-    std::function<void(QKeyEvent &key)> onDigit;
+    std::function<void(QKeyEvent &key)> onDigit; ///< without it, a digit chooses as a letter does
 
 protected:
     bool focusNextPrevChild(bool next) override
@@ -46,7 +46,7 @@ protected:
     {
         if (event->key() == Qt::Key_Escape || event->key() == Qt::Key_F4)
             close();
-        else if (event->text().size() == 1 && event->text().front().isDigit())
+        else if (onDigit && event->text().size() == 1 && event->text().front().isDigit())
             onDigit(*event);
         else
             QListWidget::keyPressEvent(event);
@@ -221,11 +221,13 @@ void TEPickEdit::DropDown()
         QApplication::sendEvent(this, &key);
     };
     // A typed 10 is 10 %, not the item that begins with code 10: only the edit's owner knows.
-    list->onDigit = [this, list](QKeyEvent &key) {
-        list->close();
-        selectAll();
-        keyPressEvent(&key);
-    };
+    if (isInCell(*this)) {
+        list->onDigit = [this, list](QKeyEvent &key) {
+            list->close();
+            selectAll();
+            keyPressEvent(&key);
+        };
+    }
     dropDown(list, *this);
     list->setFocus(Qt::PopupFocusReason);
 }
