@@ -403,6 +403,29 @@ private slots:
         QCOMPARE(shop.states(), "N");
     }
 
+    void itsDeleteKeepsWhatACustomerHasPaidHerself()
+    {
+        RemittingShop shop;
+        const QList<int> dues = shop.directDebits("ANA", {100});
+        const int key = shop.remit(dues + shop.directDebits("BEA", {50}));
+        QVERIFY(shop.write(key, false));
+        const auto payment = create<TVyReglementClient>();
+        payment->Append();
+        Shop::fill(
+            *payment,
+            {{"rgTiersID", "ANA"}, {"rgMontant", 100}, {"rgbqID", "3"}, {"rgDate", toValue(ChargeDate)}});
+        payment->SetTypeReg(Means::Receipt);
+        QVERIFY(payment->GetEcheancier().AutoAllocate(dues[0]));
+        Shop::save(*payment);
+
+        const auto remittance = Shop::open<TVyRemiseCSB19>(key);
+        remittance->setOption(ooSilent, false);
+        scriptedPrompts().unplannedFails = false; // Enter
+        QVERIFY(remittance->Delete());
+        scriptedPrompts().unplannedFails = true;
+        QCOMPARE(shop.payments(), "ANA,100");
+    }
+
     void aRefusedWritingChangesNothing_data()
     {
         QTest::addColumn<QString>("damage");

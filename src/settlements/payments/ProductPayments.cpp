@@ -218,8 +218,10 @@ QList<int> TObjEcheanceVyClient::paymentsToDelete(const QList<int> &dueDates, co
                        "montant soit de nouveau dû ? Les autres règlements restent.")
                 : ::tr("Ces règlements sont ceux des prélèvements. Voulez-vous les supprimer, pour que "
                        "leurs montants soient de nouveau dus ? Les autres règlements restent.");
-        // Whoever deletes a remittance still later only tidies up, and has been paid.
-        if (returned || lastDateOf(payments).addDays(DaysToRefuse) >= today())
+        // Whoever deletes a remittance still later only tidies up, and has been paid. Where some debits have
+        // no payment, the remittance has entered none: these may be the customers' own.
+        if (returned ||
+            (payments.size() == dueDates.size() && lastDateOf(payments).addDays(DaysToRefuse) >= today()))
             proposed = Answer::Yes;
     }
     return silent || agreesToDelete(payments, question, proposed) ? payments : QList<int>();
