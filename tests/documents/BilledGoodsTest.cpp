@@ -6,6 +6,7 @@
 #include "foundation/options/ProductOptions.h"
 #include "platform/values/Clock.h"
 #include "tests/documents/Transformations.h"
+#include "tests/platform/StatementProbe.h"
 #include "tests/support/Test.h"
 
 class BilledGoodsTest : public QObject {
@@ -321,7 +322,12 @@ private slots:
         firstLine(note).SetSelected(true);
         const auto bill = newBill("ANA");
         bill->PasteLines(note->Lines().CopySelectionTo(false).get(), bill->Lines().Item(0), PasteMode::Copy);
-        scriptedPrompts().answers = {Answer::Yes};
+        scriptedPrompts().answers = {Answer::Yes, Answer::Yes};
+        {
+            StatementProbe probe(shop->db().GetConnection());
+            probe.failOn("veLinkAcFact"); // the deposit can't be read: the next save must not forget it
+            QVERIFY(!bill->Post() && probe.hasFailed());
+        }
         save(bill);
         QVERIFY(shop->reopen({bill->GetStoredType(), bill->key()})->pe().HasAcompte.isOn());
         QCOMPARE(owed("ANA"), "60.50"_eur);

@@ -316,12 +316,12 @@ void billCopiedNote(const TVyPceAchVte &note, TVyPceAchVte &bill, const QList<TV
         "non, ce sont d'autres marchandises, qui changent aussi le stock.");
     if (!confirm(Format(question, note.pe().Numero.text()), Answer::No))
         return;
+    note.TransferAcomptes(bill); // first: when it fails, the next save has to ask again
     for (const TVyNodePce *line : copies) {
         line->Origin->noteLines = {line->Origin->lineId};
         line->Origin->line.movedByNotes = line->Origin->line.quantity;
     }
     bill.BilledNotes << note.key();
-    note.TransferAcomptes(bill);
 }
 
 /// Saves a document that has lost its lines already, if the user agrees: `document` can't be saved with them
