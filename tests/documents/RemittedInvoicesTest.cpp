@@ -340,6 +340,32 @@ private slots:
         QVERIFY(toldOfRemittance());
         QCOMPARE(shop.remitted(), "121");
     }
+
+    void aRemittanceThatIsMadeAgainTakesThePaymentsOfCorrectedInvoicesAlong()
+    {
+        TradeShop shop;
+        shop.remittingBank("3");
+        shop.article("NAIL");
+        const Doc wrong = shop.invoice(shop.debtor("ANA"), {{"NAIL", 1, 100}}),
+                  alike = shop.invoice("ANA", {{"NAIL", 1, 100}}),
+                  right = shop.invoice(shop.debtor("BEA"), {{"NAIL", 1, 10}});
+        shop.db().execute("UPDATE Echeance SET ehTypePaie='RCB'");
+        const int key =
+            shop.remit(shop.dueDateKeysOf(wrong) + shop.dueDateKeysOf(alike) + shop.dueDateKeysOf(right));
+        QVERIFY(TVyRemiseCSB19::Generate(nullptr, key, true, shop.path("remesa.C19"), today()));
+        for (const Doc &invoice : {wrong, alike})
+            Shop::save(*TradeShop::reopen(invoice), {{"veRemise", 50}});
+
+        setClock(wallTime(today().addDays(2)));
+        const auto remittance = Shop::open<TVyRemiseCSB19>(key);
+        remittance->setOption(ooSilent, false);
+        scriptedPrompts().unplannedFails = false; // Enter
+        QVERIFY(remittance->Delete());
+        scriptedPrompts().unplannedFails = true;
+        QCOMPARE(shop.select("SELECT rgID FROM Reglement"), "");
+        QCOMPARE(shop.owedBy("ANA"), 121);
+        QCOMPARE(shop.disagreements(), QStringList());
+    }
 };
 
 TARVOS_TEST(RemittedInvoicesTest)

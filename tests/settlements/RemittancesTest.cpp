@@ -409,6 +409,7 @@ private slots:
         const QList<int> dues = shop.directDebits("ANA", {100});
         const int key = shop.remit(dues + shop.directDebits("BEA", {50}));
         QVERIFY(shop.write(key, false));
+        setClock(wallTime(ChargeDate));
         const auto payment = create<TVyReglementClient>();
         payment->Append();
         Shop::fill(
@@ -417,6 +418,7 @@ private slots:
         payment->SetTypeReg(Means::Receipt);
         QVERIFY(payment->GetEcheancier().AutoAllocate(dues[0]));
         Shop::save(*payment);
+        QVERIFY(shop.write(key, false)); // a copy
 
         const auto remittance = Shop::open<TVyRemiseCSB19>(key);
         remittance->setOption(ooSilent, false);
@@ -424,6 +426,24 @@ private slots:
         QVERIFY(remittance->Delete());
         scriptedPrompts().unplannedFails = true;
         QCOMPARE(shop.payments(), "ANA,100");
+    }
+
+    void itsDeleteFreesWhatIsLeftOfItsPayments()
+    {
+        RemittingShop shop;
+        const int key = shop.remit(shop.directDebits("ANA", {100}) + shop.directDebits("BEA", {50}));
+        QVERIFY(shop.write(key));
+        // Her invoice was wrong, and the remittance is made again.
+        const QString hers = shop.select("SELECT rgID FROM Reglement WHERE rgTiersID='BEA'");
+        QVERIFY(Shop::open<TVyReglementClient>(hers)->Delete());
+
+        setClock(wallTime(ChargeDate.addDays(2)));
+        const auto remittance = Shop::open<TVyRemiseCSB19>(key);
+        remittance->setOption(ooSilent, false);
+        scriptedPrompts().unplannedFails = false; // Enter
+        QVERIFY(remittance->Delete());
+        scriptedPrompts().unplannedFails = true;
+        QCOMPARE(shop.payments(), "");
     }
 
     void aRefusedWritingChangesNothing_data()

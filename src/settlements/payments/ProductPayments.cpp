@@ -60,17 +60,40 @@ QList<int> paymentsOf(const QList<int> &dueDates)
     return payments;
 }
 
-/// The payment of the last debit of a due date, if it is still there: mostly its remittance has entered it.
-/// Its means, bank, date and amount can't be changed, and it came after what the customer had paid otherwise.
-QList<int> paymentOfDebit(int dueDate)
+/// Joins to a due date what its customer has paid that is allocated to nothing.
+constexpr char UnallocatedPayments[] =
+    "PceVenEnt ON veID=ehIDDoc INNER JOIN Reglement ON rgType='C' AND rgTiersID=veTiersID AND "
+    "NOT EXISTS (SELECT 1 FROM EchReg WHERE egrgID=rgID)";
+
+/// The payment of the last debit of each due date, if it is still there: mostly the file of its remittance
+/// has entered it. Its means, bank, date and amount can't be changed, and it came after what the customer had
+/// paid otherwise. A correction of the invoice takes its allocation away. `ofFile`: none that was typed
+/// since.
+QList<int> paymentsOfDebits(const QList<int> &dueDates, bool ofFile)
 {
-    const QVariant payment = GetAppDatabase().value(
-        "SELECT MAX(rgID) FROM EchCSB INNER JOIN CSB19 ON csID=eccsID INNER JOIN Echeance ON ehID=ecehID "
-        "INNER JOIN EchReg ON egehID=ecehID INNER JOIN Reglement ON rgID=egrgID WHERE ecID=(SELECT MAX(ecID) "
-        "FROM EchCSB WHERE ecehID=?) AND rgTypeReg=? AND rgbqID=csbqID AND rgDate>=csDate AND "
-        "rgMontant=COALESCE(ecMontant,ehMontant)",
-        {dueDate, QString(Means::Receipt)});
-    return isNothing(payment) ? QList<int>() : QList{valueAs<int>(payment)};
+    const QString asOldAsFile = " AND rgCreaDate<=ecModiDate";
+    QList<int> payments;
+    for (const int dueDate : dueDates) {
+        const auto find = [&](const QString &joined, const QString &condition) {
+            return GetAppDatabase().value(
+                "SELECT MAX(rgID) FROM EchCSB INNER JOIN CSB19 ON csID=eccsID INNER JOIN Echeance ON "
+                "ehID=ecehID INNER JOIN " +
+                    joined +
+                    " WHERE ecID=(SELECT MAX(ecID) FROM EchCSB WHERE ecehID=?) AND rgTypeReg=? AND "
+                    "rgbqID=csbqID AND rgDate>=csDate AND rgMontant=COALESCE(ecMontant,ehMontant)" +
+                    condition,
+                {dueDate, QString(Means::Receipt)});
+        };
+        QVariant payment =
+            find("EchReg ON egehID=ecehID INNER JOIN Reglement ON rgID=egrgID", ofFile ? asOldAsFile : "");
+        if (isNothing(payment)) {
+            const QString others = payments.isEmpty() ? "" : " AND NOT " + SQLKeyIn("rgID", payments);
+            payment = find(UnallocatedPayments, asOldAsFile + others);
+        }
+        if (!isNothing(payment))
+            payments << valueAs<int>(payment);
+    }
+    return payments;
 }
 
 QDate lastDateOf(const QList<int> &payments)
@@ -181,6 +204,10 @@ bool TObjEcheanceVyClient::HasAllocations() const
 bool TObjEcheanceVyClient::DeleteReglements(const QList<int> &among)
 {
     QList<int> payments = paymentsOf({valueAs<int>(GetKeyValue())});
+    const QString sql =
+        QString("SELECT rgID FROM Echeance INNER JOIN ") + UnallocatedPayments + " WHERE ehID=?";
+    for (const QVariantList &row : GetDatabase().rows(sql, {GetKeyValue()}))
+        payments << valueAs<int>(row.first());
     payments.removeIf([&](int key) { return !among.contains(key); });
     return deletePayments(payments);
 }
@@ -204,9 +231,7 @@ bool TObjEcheanceVyClient::deletePayments(const QList<int> &payments)
 QList<int> TObjEcheanceVyClient::paymentsToDelete(const QList<int> &dueDates, const QString &questionOfAll,
                                                   bool returned, bool silent)
 {
-    QList<int> payments;
-    for (const int dueDate : dueDates)
-        payments += paymentOfDebit(dueDate);
+    QList<int> payments = paymentsOfDebits(dueDates, !returned);
     QString question = questionOfAll;
     Answer proposed = Answer::No;
     if (payments.isEmpty()) {
@@ -218,10 +243,8 @@ QList<int> TObjEcheanceVyClient::paymentsToDelete(const QList<int> &dueDates, co
                        "montant soit de nouveau dû ? Les autres règlements restent.")
                 : ::tr("Ces règlements sont ceux des prélèvements. Voulez-vous les supprimer, pour que "
                        "leurs montants soient de nouveau dus ? Les autres règlements restent.");
-        // Whoever deletes a remittance still later only tidies up, and has been paid. Where some debits have
-        // no payment, the remittance has entered none: these may be the customers' own.
-        if (returned ||
-            (payments.size() == dueDates.size() && lastDateOf(payments).addDays(DaysToRefuse) >= today()))
+        // Whoever deletes a remittance still later only tidies up, and has been paid.
+        if (returned || lastDateOf(payments).addDays(DaysToRefuse) >= today())
             proposed = Answer::Yes;
     }
     return silent || agreesToDelete(payments, question, proposed) ? payments : QList<int>();

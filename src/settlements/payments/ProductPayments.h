@@ -108,9 +108,9 @@ public:
 
     using TObjEcheance::TObjEcheance;
 
-    /// Deletes those `among` these payments that are allocated to it, all or none, without locking due dates
-    /// or customer. Why it failed is in the error list. The amounts that this object shows are then out of
-    /// date, and are never written back.
+    /// Deletes those `among` these payments that are allocated to it, or are its customer's and allocated to
+    /// nothing; all or none, without locking due dates or customer. Why it failed is in the error list. The
+    /// amounts that this object shows are then out of date, and are never written back.
     bool DeleteReglements(const QList<int> &among);
     /// What the user lets go, when he is told each date and amount, of the payments of due dates that have
     /// been to the bank: those of their debits, but nothing that the customers have paid otherwise. Where

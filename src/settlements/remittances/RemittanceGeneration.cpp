@@ -4,8 +4,10 @@
 #include "business/records/ReferenceRecords.h"
 #include "foundation/company/Database.h"
 #include "foundation/installation/NumberedTexts.h"
+#include "foundation/rights/UserRights.h"
 #include "platform/Translation.h"
 #include "platform/messages/Doubts.h"
+#include "platform/values/Clock.h"
 #include "platform/values/Format.h"
 #include "settlements/SharedTexts.h"
 #include "settlements/TradeSide.h"
@@ -97,6 +99,9 @@ private:
                 pay(entry);
         }
         storeRemittanceTotal(remittance_.id());
+        if (!entries.written) // what is paid from now on isn't the file's
+            GetAppDatabase().execute("UPDATE EchCSB SET ecModiDate=?,ecModiUser=? WHERE eccsID=?",
+                                     {now(), GetAppDatabase().GetAppUser().UserCode, remittance_.id()});
     }
 
     static void markTransmitted(const RemittanceEntry &entry)
