@@ -339,6 +339,25 @@ private slots:
         QCOMPARE(owed("ANA"), "60.50"_eur);
     }
 
+    void whatTheCopiedLinesOfANoteDoNotBringIsTold()
+    {
+        sells = true;
+        const Doc deposit = shop->deposit("ANA", 50);
+        const auto note =
+            shop->draft(DocType::SalesDeliveryNote, "ANA", {{"NAIL", 5, 10}}, {{"vePortHT", 10}});
+        QVERIFY(note->AddAcompte(deposit.key));
+        save(note);
+        turn(deposit, DocType::DepositCreditNote);
+        firstLine(note).SetSelected(true);
+        const auto bill = newBill("ANA");
+        bill->PasteLines(note->Lines().CopySelectionTo(false).get(), bill->Lines().Item(0), PasteMode::Copy);
+        scriptedPrompts().reset();
+        scriptedPrompts().answers = {Answer::Yes};
+        save(bill);
+        const QString told = scriptedPrompts().takeShown().join('\n');
+        QVERIFY2(told.contains("se anuló") && told.contains("portes"), qPrintable(told));
+    }
+
     void theDepositOfANoteIsDeducted_data()
     {
         QTest::addColumn<QString>("lines");

@@ -3,6 +3,7 @@
 #include "documents/arithmetic/Quantities.h"
 #include "documents/base/LineOrigin.h"
 #include "documents/trade/BilledGoods.h"
+#include "documents/trade/CancelledDeposits.h"
 #include "documents/trade/CorrectedDelivery.h"
 #include "documents/trade/DocumentSteps.h"
 #include "documents/trade/StoredDocuments.h"
@@ -317,6 +318,15 @@ void billCopiedNote(const TVyPceAchVte &note, TVyPceAchVte &bill, const QList<TV
     if (!confirm(Format(question, note.pe().Numero.text()), Answer::No))
         return;
     note.TransferAcomptes(bill); // first: when it fails, the next save has to ask again
+    warnOfCancelledDeposits(bill);
+    const auto lacks = [&](HeaderField TpeFields::*amount) {
+        return !(note.pe().*amount).money().isZero() && (bill.pe().*amount).money().isZero();
+    };
+    if (lacks(&TpeFields::PortHT) || lacks(&TpeFields::RemiseHT))
+        bill.GetErrors().AddError(
+            Format(::tr("Le bon %s a des frais de port ou une remise que cette pièce n'a pas."),
+                   note.pe().Numero.text()),
+            ekInformation);
     for (const TVyNodePce *line : copies) {
         line->Origin->noteLines = {line->Origin->lineId};
         line->Origin->line.movedByNotes = line->Origin->line.quantity;
